@@ -16,18 +16,21 @@ public sealed class TutorialScreenController : ScreenBase
     private WelcomeGift? _gift;
     private UIRect _page = null!;
     private TaskSlot _showTutorialTask = null!;
-    private Tutorial? _tutorial;
-    private UIElementHighlighter? _highlighter;
-    private List<Button> _explainedButtons = [];
+
+    /// <summary>The current tutorial, or the one for which this screen opens next. Null if there is none.</summary>
+    private (Tutorial Tutorial, UIRect? ExplainedElement)? _current;
+
+    /// <summary>Null until the speech bubble appears.</summary>
+    private ElementHighlight? _highlight;
 
     /// <summary>True if the player has pressed the explained element or changed the screen. <see cref="Tutorial.Dismissed"/> isn't called then.</summary>
     private bool _endedWithoutDismissal;
 
     /// <summary>Id of the current tutorial, or 0 if there is none.</summary>
-    public int tutorialId => _tutorial?.Id ?? 0;
+    public int tutorialId => _current?.Tutorial.Id ?? 0;
 
-    /// <summary>The explained element, which is drawn above the dimmed screen.</summary>
-    public UIRect? ExplainedElement { get; private set; }
+    /// <summary>The element that the current tutorial explains. Null if there is no tutorial, or if it only opens the <see cref="WelcomeGift"/>.</summary>
+    public UIRect? ExplainedElement => _current?.ExplainedElement;
 
     protected override void Build(UIRect page)
     {
@@ -38,22 +41,18 @@ public sealed class TutorialScreenController : ScreenBase
     }
 
     /// <summary>Sets the tutorial and the explained element for the next time this screen opens.</summary>
-    internal void SetTutorial(Tutorial tutorial, UIRect? element)
-    {
-        _tutorial = tutorial;
-        ExplainedElement = element;
-    }
+    internal void SetTutorial(Tutorial tutorial, UIRect? element) => _current = (tutorial, element);
 
     internal void UpdatePosition() => _bubble.UpdatePosition();
 
     public override void ShowScreen(bool open)
     {
-        if (open == isScreenOpen || _tutorial is not { } tutorial)
+        if (open == isScreenOpen || _current is not (var tutorial, var element))
             return;
         Log.Debug($"{open} ID: {tutorialId}");
         _bubble.Hide();
         if (open)
-            BeginTutorial(tutorial);
+            BeginTutorial(tutorial, element);
         base.ShowScreen(open);
         if (!open)
             EndTutorial(tutorial);
@@ -61,7 +60,7 @@ public sealed class TutorialScreenController : ScreenBase
 
     protected override void OnClosed() => _gift?.Object.Active = false;
 
-    private void BeginTutorial(Tutorial tutorial)
+    private void BeginTutorial(Tutorial tutorial, UIRect? element)
     {
         Listen(GameManager.GameStateChanged, OnGameStateChanged);
         ButtonLock.HoldFor(ButtonLockDuration, "tutorial");
@@ -74,28 +73,24 @@ public sealed class TutorialScreenController : ScreenBase
             _gift.Open();
         }
         else
-            _showTutorialTask.Run(() => C_ShowTutorial(tutorial), owner: Object);
+            _showTutorialTask.Run(() => C_ShowTutorial(tutorial, element), owner: Object);
     }
 
-    private IEnumerator<Wait> C_ShowTutorial(Tutorial tutorial)
+    private IEnumerator<Wait> C_ShowTutorial(Tutorial tutorial, UIRect? element)
     {
         yield return Wait.Seconds(DimDuration);
-        if (!ExplainedElement.IsAlive())
+        if (!element.IsAlive())
         {
             CloseScreen();
             yield break;
         }
-        _highlighter = ExplainedElement.GetBehaviour<UIElementHighlighter>() ?? ExplainedElement.Add<UIElementHighlighter>();
-        _highlighter.HighlightElement();
-        _explainedButtons = ExplainedElement.GetBehavioursInTree<Button>();
-        _explainedButtons.ForEach(button => button.Tapped += OnElementPressed);
-        _bubble.Show(tutorial, ExplainedElement);
+        _highlight = new ElementHighlight(element, onPressed: CloseWithoutDismissal);
+        _bubble.Show(tutorial, element);
         // Close the tutorial if the element disappears, because the player can't press it any more.
-        yield return Wait.Until(() => !ExplainedElement.IsAlive() || !ExplainedElement.ActiveInTree);
+        yield return Wait.Until(() => !element.IsAlive() || !element.ActiveInTree);
         CloseScreen();
     }
 
-    private void OnElementPressed() => CloseWithoutDismissal();
     private void OnGameStateChanged(E_CurrentGameState previous, E_CurrentGameState current) => CloseWithoutDismissal();
 
     /// <summary>
@@ -112,17 +107,37 @@ public sealed class TutorialScreenController : ScreenBase
     {
         GameManager.GameStateChanged.Remove(OnGameStateChanged);
         _showTutorialTask.Kill();
-        _explainedButtons.ForEach(button => button.Tapped -= OnElementPressed);
-        _explainedButtons = [];
-        if (_highlighter.IsAlive())
-            _highlighter.ResetHighlight();
-        _tutorial = null;
-        ExplainedElement = null;
-        _highlighter = null;
+        _highlight?.Remove();
+        _highlight = null;
+        _current = null;
         if (tutorial.OpensWelcomeGift)
             _gift?.Collect();
         tutorial.VisibilityChanged?.Invoke(false);
         if (!_endedWithoutDismissal && tutorial.Dismissed is { } onDismissed)
             App.Tasks.RunDelayed(SCREEN_ANIM_TIME, onDismissed, Object);
+    }
+
+    /// <summary>Draws an element above the dimmed screen, and reports when the player presses one of its buttons.</summary>
+    private sealed class ElementHighlight
+    {
+        private readonly UIElementHighlighter _highlighter;
+        private readonly List<Button> _buttons;
+        private readonly Action _onPressed;
+
+        public ElementHighlight(UIRect element, Action onPressed)
+        {
+            _highlighter = element.GetBehaviour<UIElementHighlighter>() ?? element.Add<UIElementHighlighter>();
+            _highlighter.HighlightElement();
+            _buttons = element.GetBehavioursInTree<Button>();
+            _onPressed = onPressed;
+            _buttons.ForEach(button => button.Tapped += onPressed);
+        }
+
+        public void Remove()
+        {
+            _buttons.ForEach(button => button.Tapped -= _onPressed);
+            if (_highlighter.IsAlive())
+                _highlighter.ResetHighlight();
+        }
     }
 }
