@@ -25,6 +25,8 @@ internal sealed class TilesetLoader(App app)
 
     public bool IsLoading => _loadingAtlas is not null;
 
+    public static string GetPackName(E_TilesetName tileset) => $"Tileset_{tileset}";
+
     /// <summary>Starts loading the selected tileset, unless loading it has already failed. Cancels any other that is still loading.</summary>
     public void LoadSelectedTileset()
     {
@@ -81,7 +83,7 @@ internal sealed class TilesetLoader(App app)
         // Don't reset _requestedTileset. Otherwise every request for a sprite would try to load the tileset again.
         Log.Error($"[ContentPacksManager][Update] {tileset}: {error?.Message}");
         // The pack may be damaged: discard it, so that the next start downloads it again.
-        app.Content.DeletePack(ContentPacksManager.GetPackName(tileset));
+        app.Content.DeletePack(GetPackName(tileset));
         // Fall back to the original tileset, otherwise the tiles of a level would be invisible.
         if (_atlas is null && tileset != E_TilesetName.original)
             LoadAtlas(E_TilesetName.original);

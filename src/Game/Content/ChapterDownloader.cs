@@ -4,8 +4,10 @@ using Morvane.Rules.Making;
 
 namespace Morvane.Game;
 
-// Fetches chapter packs, which contain levels and backgrounds.
-public sealed partial class ContentPacksManager
+/// <summary>
+/// Fetches chapter packs, which contain levels and backgrounds. No server is needed, because <see cref="ChapterPacks"/> generates the chapters.
+/// </summary>
+internal sealed class ChapterDownloader(App app)
 {
     /// <summary>Number of chapters after the current one that are fetched in advance.</summary>
     private const int ChaptersToPreload = 2;
@@ -16,13 +18,10 @@ public sealed partial class ContentPacksManager
     /// <summary>Last chapter of the master levels. These levels reuse boards of earlier chapters, and need the packs of those chapters.</summary>
     private const int LastMasterChapter = 1251;
 
-    /// <summary>Raised with a progress message while the loading screen waits for a chapter. The message is empty when the wait is over.</summary>
-    public static Signal<string> ChapterDownloadMessageChanged { get; } = new();
-
-    /// <summary>Raised if a level can't start because its file is missing or damaged.</summary>
-    public static Signal LevelMissing { get; } = new();
-
-    public bool IsChapterDownloaded(int chapter)
+    /// <summary>
+    /// Whether the levels of a chapter can be played. For master levels, this depends on the chapter whose board the current level reuses.
+    /// </summary>
+    public static bool IsChapterDownloaded(int chapter)
     {
         var isMasterChapter = chapter is > DataManager.MAX_GAME_CHAPTERS and <= LastMasterChapter;
         return IsMarkedAsDownloaded(isMasterChapter
@@ -34,7 +33,7 @@ public sealed partial class ContentPacksManager
 
     /// <summary>
     /// Fetches missing or outdated chapters while the game loads, e.g. after an update or an account recovery. Only waits for the chapter of the
-    /// player's next level. The others are fetched in the background. No server is needed, because <see cref="ChapterPacks"/> generates the chapters.
+    /// player's next level. The others are fetched in the background.
     /// </summary>
     public IEnumerator<Wait> C_CheckIfPlayerHasCurrentChapterDLC()
     {
@@ -43,10 +42,10 @@ public sealed partial class ContentPacksManager
         var next = PlayerProgressSO.RealChapterFromLevel(Progress.LastAvailableLevel);
         if (!IsMarkedAsDownloaded(next))
             yield return Wait.For(C_DownloadChapter(next,
-                progress: part => ChapterDownloadMessageChanged.Raise($"Chapter {next} download in progress. {100 * part:0}%"),
-                completed: status => SkipDownloadsOnLoading = status != LoadStatus.Succeeded,
+                progress: part => ContentPacksManager.ChapterDownloadMessageChanged.Raise($"Chapter {next} download in progress. {100 * part:0}%"),
+                completed: status => ContentPacksManager.SkipDownloadsOnLoading = status != LoadStatus.Succeeded,
                 timeoutSeconds: MaxDownloadSeconds));
-        ChapterDownloadMessageChanged.Raise("");
+        ContentPacksManager.ChapterDownloadMessageChanged.Raise("");
         AutoDLCDownload();
     }
 
@@ -61,10 +60,10 @@ public sealed partial class ContentPacksManager
     /// <param name="progress">Called in each frame with the progress from 0 to 1.</param>
     /// <param name="completed">Called with the result after the download has ended.</param>
     public void DownloadChapter(int chapter, Action<float>? progress = null, Action<LoadStatus>? completed = null) =>
-        App.Tasks.Run(C_DownloadChapter(chapter, progress, completed));
+        app.Tasks.Run(C_DownloadChapter(chapter, progress, completed));
 
     /// <summary>Fetches missing chapters in the background: first the current one and the next ones, then earlier ones.</summary>
-    public void AutoDLCDownload() => App.Tasks.Run(C_DownloadMissingChapters());
+    public void AutoDLCDownload() => app.Tasks.Run(C_DownloadMissingChapters());
 
     private IEnumerator<Wait> C_DownloadMissingChapters()
     {
@@ -77,9 +76,9 @@ public sealed partial class ContentPacksManager
     private IEnumerator<Wait> C_DownloadChapter(int chapter, Action<float>? progress = null, Action<LoadStatus>? completed = null,
         float timeoutSeconds = float.PositiveInfinity)
     {
-        var pack = App.Content.DownloadPack(ChapterPacks.GetPackName(chapter));
-        var endTime = App.Clock.ElapsedSeconds + timeoutSeconds;
-        while (!pack.IsDone && App.Clock.ElapsedSeconds < endTime)
+        var pack = app.Content.DownloadPack(ChapterPacks.GetPackName(chapter));
+        var endTime = app.Clock.ElapsedSeconds + timeoutSeconds;
+        while (!pack.IsDone && app.Clock.ElapsedSeconds < endTime)
         {
             progress?.Invoke(pack.Progress);
             yield return Wait.NextFrame;
@@ -92,11 +91,11 @@ public sealed partial class ContentPacksManager
 
     /// <summary>Checks that a level's file is valid. If it isn't, fetches the chapter again.</summary>
     public void CheckIfLevelCanBeLoaded(int level, Action onLoadable, Action? onFailed = null) =>
-        App.Tasks.RunSingle(nameof(CheckIfLevelCanBeLoaded), () => C_CheckIfLevelCanBeLoaded(level, onLoadable, onFailed), OverlapMode.Drop);
+        app.Tasks.RunSingle(nameof(CheckIfLevelCanBeLoaded), () => C_CheckIfLevelCanBeLoaded(level, onLoadable, onFailed), OverlapMode.Drop);
 
     private IEnumerator<Wait> C_CheckIfLevelCanBeLoaded(int level, Action onLoadable, Action? onFailed)
     {
-        var file = App.Content.Load<string>(LevelGenerator.GetLevelAssetAddress(MasterLevelTable.GetLevelWithSameBoard(level)));
+        var file = app.Content.Load<string>(LevelGenerator.GetLevelAssetAddress(MasterLevelTable.GetLevelWithSameBoard(level)));
         yield return Wait.Until(() => file.IsDone);
         var isValid = Json.TryRead<LevelStructure>(file.Asset, out _);
         var result = isValid ? $"level {level} loaded" : "Couldn't load level";
@@ -108,7 +107,7 @@ public sealed partial class ContentPacksManager
         {
             RedownloadChapter(PlayerProgressSO.RealChapterFromLevel(level));
             onFailed?.Invoke();
-            LevelMissing.Raise();
+            ContentPacksManager.LevelMissing.Raise();
         }
     }
 
@@ -117,7 +116,7 @@ public sealed partial class ContentPacksManager
     /// </summary>
     private void RedownloadChapter(int chapter)
     {
-        App.Content.DeletePack(ChapterPacks.GetPackName(chapter));
+        app.Content.DeletePack(ChapterPacks.GetPackName(chapter));
         ContentPacksInitManager.UpdateChapterStatus();
         AutoDLCDownload();
     }
