@@ -9,7 +9,7 @@ namespace Morvane.Player;
 /// </summary>
 /// <param name="date">Day of the challenge, such as "2026-12-31".</param>
 /// <param name="goldenTiles">Number of golden tiles collected for the tournaments.</param>
-internal sealed record DailyChallengeWin(string date, int goldenTiles)
+internal sealed class DailyChallengeWin(string date, int goldenTiles)
 {
     /// <summary>Preference key for the stored win: its date and its number of golden tiles, such as "2026-12-31 9".</summary>
     private const string UnreportedWinKey = "unreported_daily_challenge_win";
