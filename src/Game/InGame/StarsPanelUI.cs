@@ -6,6 +6,7 @@ namespace Morvane.Game;
 /// <summary>
 /// Bar that runs down during a level. Whenever it reaches a star, the player loses that star. Each time the
 /// level's clock starts, the speed of the bar is calculated from the elapsed time, so that bar and clock always agree.
+/// The panel also stores the number of remaining stars in the level.
 /// </summary>
 public sealed class StarsPanelUI : Behaviour
 {
@@ -25,9 +26,6 @@ public sealed class StarsPanelUI : Behaviour
     private UIElementAnimation _starsPanelAnimator = null!;
     private UIRect _barFill = null!;
     private LevelStructure _currentLevel = new();
-
-    // Lengths of three consecutive periods in seconds. The player has 3 stars in the first, 2 in the second, and 1 in the third.
-    private int _timeFor3Stars, _timeFor2Stars, _timeFor1Star;
 
     /// <summary>Width of the filled part of the bar, in design units. Saved with the level.</summary>
     public float BarProgress => _barFill.Width;
@@ -59,9 +57,6 @@ public sealed class StarsPanelUI : Behaviour
     {
         StopBarProgress();
         _currentLevel = level;
-        _timeFor3Stars = level.timeLimitFor3Stars;
-        _timeFor2Stars = (int)MathF.Round(1.5f * _timeFor3Stars);
-        _timeFor1Star = 2 * _timeFor3Stars;
         if (!level.progressStarted)
             level.barProgress = FullWidth;
         _barFill.Width = level.barProgress;
@@ -77,7 +72,7 @@ public sealed class StarsPanelUI : Behaviour
         float secondsLeft = -_currentLevel.elapsedTime;
         for (var starCount = 3; starCount > 0; starCount--)
         {
-            secondsLeft += GetSecondsUntilStarIsLost(starCount);
+            secondsLeft += GetPeriodSeconds(starCount);
             if (secondsLeft > 0)
             {
                 ShowStars(starCount);
@@ -100,18 +95,19 @@ public sealed class StarsPanelUI : Behaviour
     private void ShowEmptyBar()
     {
         // The player has lost all stars, except in the first levels. These have no time limit, and always count as won with three stars.
-        if (_timeFor3Stars > 0)
+        if (_currentLevel.timeLimitFor3Stars > 0)
             _currentLevel.currentStarsWon = 0;
         for (var starNumber = 1; starNumber <= 3; starNumber++)
             ActivateStar(starNumber, false);
         _barFill.Width = 0;
     }
 
-    private float GetSecondsUntilStarIsLost(int starCount) => starCount switch
+    /// <summary>Returns for how many seconds the player has this number of stars. Without any, returns the time until the bar is empty.</summary>
+    private float GetPeriodSeconds(int starCount) => starCount switch
     {
-        3 => _timeFor3Stars,
-        2 => _timeFor2Stars,
-        1 => _timeFor1Star,
+        3 => _currentLevel.timeLimitFor3Stars,
+        2 => MathF.Round(1.5f * _currentLevel.timeLimitFor3Stars),
+        1 => 2 * _currentLevel.timeLimitFor3Stars,
         _ => FadeOutDuration,
     };
 
@@ -126,7 +122,7 @@ public sealed class StarsPanelUI : Behaviour
         var nextStarPosition = starCount > 0 ? _starPositions[starCount - 1] : 0;
         var shrinking = _barFill.WidthTo(nextStarPosition, seconds).SetEase(Ease.Linear).SetId("starsPanelBarToStar");
         if (starCount > 0)
-            shrinking.OnComplete(() => ShrinkBarToNextStar(starCount - 1, GetSecondsUntilStarIsLost(starCount - 1)));
+            shrinking.OnComplete(() => ShrinkBarToNextStar(starCount - 1, GetPeriodSeconds(starCount - 1)));
     }
 
     /// <summary>Animates a lost star falling off the bar, and then shows a grey star in its place.</summary>
