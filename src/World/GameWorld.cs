@@ -72,12 +72,15 @@ public sealed class GameWorld : IDisposable
     internal SimulatedLeagues Leagues => field ??= new(People);
     internal ClubNotifier ClubNotifier => field ??= new(this);
     internal LocalizedTexts LocalizedTexts => field ??= new(Settings.LanguageFolder);
-    internal IdentityTokens IdentityTokens => field ??= CreateIdentityTokens();
 
-    private IdentityTokens CreateIdentityTokens()
+    /// <summary>Not cached: if the transaction that has created the key fails later, another key must be created.</summary>
+    internal IdentityTokens IdentityTokens
     {
-        var canIssueTokens = Settings.IsBuiltInServer || Settings.AllowsLocalSignIn;
-        return new(Settings.IdentityProviders, canIssueTokens ? Database.Server.GetOrCreateSigningKey() : null);
+        get
+        {
+            var canIssueTokens = Settings.IsBuiltInServer || Settings.AllowsLocalSignIn;
+            return new(Settings.IdentityProviders, canIssueTokens ? Database.Server.GetOrCreateSigningKey() : null);
+        }
     }
 
     /// <summary>

@@ -288,4 +288,31 @@ public sealed class SessionTests : IDisposable
             command.ExecuteNonQuery();
         }
     }
+
+    /// <summary>
+    /// The first login creates the key from which the ids of such accounts are computed. If the disk is full, SQLite may undo that together with the
+    /// changes of a later request.
+    /// </summary>
+    [Fact]
+    public void A_name_signs_in_to_the_same_account_after_a_restart_even_if_the_first_login_was_undone()
+    {
+        var player = _test.Connect();
+        _test.World.Dispose();
+        ChangeDataFile("create trigger full before insert on won begin select raise(rollback, 'The disk is full'); end");
+        string accountId;
+        using (var world = OpenWorld())
+        {
+            var session = new Session(static _ => { }, static () => { });
+            Process("user_auth", ("user_id", player.UserId), ("access_token", player.Token));
+            Process("level_complete", ("type", "normal"), ("level", "1"), ("stars", "3"));
+            accountId = world.SignIn("google", "Mira")!.Value.Subject;
+
+            void Process(string request, params (string Key, string? Value)[] parameters) => world.Process(session, Envelope.CreateMessage(
+                request, 1, parameters.Select(static one => KeyValuePair.Create(one.Key, one.Value)), default, TestClient.Salt));
+        }
+        using var restartedWorld = OpenWorld();
+        Assert.Equal(accountId, restartedWorld.SignIn("google", "Mira")!.Value.Subject);
+
+        GameWorld OpenWorld() => new(new() { DataFile = _test.File, SignatureSalt = TestClient.Salt, AllowsLocalSignIn = true });
+    }
 }
