@@ -29,6 +29,11 @@ internal sealed class GameConnection(GameWorld world, WebSocket socket, RequestS
     private readonly RateLimit _messageLimit = new(burstSize: 2000, amountPerSecond: 50);
 
     private readonly Channel<string> _outgoingMessages = Channel.CreateBounded<string>(MaxQueuedMessages);
+
+    /// <summary>
+    /// Ends the connection. Never disposed: a message that was just saved can arrive after the connection has ended, and <see cref="QueueMessage"/>
+    /// then still uses it. An exception there would keep the other players' messages from being sent.
+    /// </summary>
     private readonly CancellationTokenSource _cancellation = new();
 
     /// <summary>Contains the message that is being received. Grows with the longest message.</summary>
@@ -62,7 +67,6 @@ internal sealed class GameConnection(GameWorld world, WebSocket socket, RequestS
             _cancellation.CancelAfter(_openingAndClosingTimeout);
             await sendTask;
             client.RemoveUnsentCharacterCounter(unsentCounter);
-            _cancellation.Dispose();
         }
         return GetRejectionReason(session);
     }
