@@ -23,10 +23,11 @@ internal static class PlayerPages
             return RenderDataPage(world, playerId, language);
         if (homeFolder.Length > 0)
             return RenderDeletionPageOfBuiltInServer(world, language, homeFolder);
+        // If this fails, the page shows that nothing has changed.
         if (action == PageAction.Delete)
-            AccountDeletion.Schedule(world, playerId);
+            world.RunTransaction(() => AccountDeletion.Schedule(world, playerId));
         else if (action == PageAction.Keep)
-            world.Database.PlannedDeletions.Cancel(playerId);
+            world.RunTransaction(() => world.Database.PlannedDeletions.Cancel(playerId));
         return RenderDeletionPage(world, playerId, language);
     }
 

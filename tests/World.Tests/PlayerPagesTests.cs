@@ -1,4 +1,5 @@
 using System.Text;
+using Microsoft.Data.Sqlite;
 
 namespace Morvane.World.Tests;
 
@@ -71,5 +72,43 @@ public class PlayerPagesTests
         Assert.All(["Paris", "Larks", "Sing at dawn"], part => Assert.DoesNotContain(part, own));
         Assert.All(["I live in Paris", "<td>Larks", $"<th>invited by<td>{client.UserId}"], part => Assert.Contains(part, others));
         Assert.All(["Rome", "Oslo", "Owls"], part => Assert.DoesNotContain(part, others));
+    }
+
+    /// <summary>If the disk is full, SQLite undoes everything since the last commit, including what other requests have reported.</summary>
+    [Fact]
+    public void Reports_count_once_even_if_the_disk_is_full_when_somebody_wants_to_delete_an_account()
+    {
+        using var test = new TestWorld();
+        using var world = new GameWorld(new() { DataFile = $"{test.File}2", SignatureSalt = TestClient.Salt });
+        var client = new TestClient(world);
+        using (var file = new SqliteConnection($"Data Source={test.File}2;Pooling=false"))
+        {
+            file.Open();
+            using var command = file.CreateCommand();
+            command.CommandText = "create trigger full before insert on leaving begin select raise(rollback, 'The disk is full'); end";
+            command.ExecuteNonQuery();
+        }
+        var session = new Session(static _ => { }, static () => { });
+        Process("user_auth", -1, ("user_id", client.UserId), ("access_token", client.Token));
+        world.Commit();
+
+        var report = Process("golden_match", 1);
+        var page = world.RenderPage($"delete/{CreatePageToken(client, client.Token.Split('-')[^1])}", "en", action: PageAction.Delete);
+        Assert.Contains("answer=Delete", page);
+        var laterReport = Process("golden_match", 2);
+        world.Commit();
+
+        client = new TestClient(world, @as: client);
+        client.Send(report);
+        client.Send(laterReport);
+        Assert.Equal(2 * 6, client.Request("user_reload")["coins"].Int);
+
+        string Process(string request, int id, params (string Key, string? Value)[] parameters)
+        {
+            var message = Envelope.CreateMessage(
+                request, id, parameters.Select(static one => KeyValuePair.Create(one.Key, one.Value)), default, TestClient.Salt);
+            world.Process(session, message);
+            return message;
+        }
     }
 }
