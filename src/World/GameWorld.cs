@@ -23,6 +23,7 @@ public sealed class GameWorld : IDisposable
     private readonly DataFile _dataFile;
     private readonly LoadedPlayers _players;
     private readonly OutgoingMessages _outgoingMessages = new();
+    private readonly Transactions _transactions;
 
     /// <summary>Connections of all logged-in players, by player id.</summary>
     private readonly Dictionary<int, Session> _sessions = [];
@@ -42,7 +43,8 @@ public sealed class GameWorld : IDisposable
         IdentityTokens.ValidateProviders(settings.IdentityProviders);
         _dataFile = new DataFile(settings.DataFile, settings.IsBuiltInServer);
         Database = new Database(_dataFile);
-        _players = new LoadedPlayers(Database.Accounts, settings.Clock);
+        _players = new LoadedPlayers(Database.Accounts, settings.Clock, IsOnline);
+        _transactions = new Transactions(_dataFile, _players, _outgoingMessages, settings.ReportError);
         // Stored clubs may still count simulated players as members, from a time when the server had some. So count their members again.
         if (!settings.HasSimulatedPlayers)
             Database.Clubs.ScheduleRecountOfSimulatedMembers();
@@ -134,44 +136,23 @@ public sealed class GameWorld : IDisposable
     /// <remarks>If saving fails, no responses are sent. Games repeat requests that got no response.</remarks>
     public void Commit()
     {
-        List<(Session To, string Message)> queued;
+        List<(Session To, string Message)> messages;
         lock (_lock)
-        {
-            try
-            {
-                _dataFile.Commit();
-            }
-            catch
-            {
-                // If there is still something to commit, the next call tries again, and then sends the messages.
-                if (!_dataFile.NeedsCommit)
-                    CloseSessionsAwaitingResponses();
-                throw;
-            }
-            queued = _outgoingMessages.TakeAll();
-        }
+            messages = _transactions.Commit();
+        if (messages.Count == 0)
+            return;
         try
         {
-            if (queued.Count > 0)
-                _dataFile.Flush();
+            _dataFile.Flush();
         }
         catch
         {
-            foreach (var (to, _) in queued)
+            foreach (var (to, _) in messages)
                 to.Close();
             throw;
         }
-        foreach (var (to, message) in queued)
+        foreach (var (to, message) in messages)
             to.Send(message);
-    }
-
-    /// <summary>
-    /// Called when unsaved changes were lost. Closes all connections that wait for a response, so that their games repeat the requests.
-    /// </summary>
-    private void CloseSessionsAwaitingResponses()
-    {
-        _players.Clear();
-        _outgoingMessages.CloseRecipients();
     }
 
     /// <summary>
@@ -289,34 +270,8 @@ public sealed class GameWorld : IDisposable
             _outgoingMessages.Add(session, message);
     }
 
-    /// <summary>Runs work as a transaction: if it fails, all of its changes are undone.</summary>
-    /// <returns>The error; null if the work succeeded.</returns>
-    internal Exception? RunTransaction(Action work)
-    {
-        var previousMessageCount = _outgoingMessages.Count;
-        try
-        {
-            _dataFile.SetSavepoint();
-            work();
-            _players.SaveChanges();
-            _dataFile.ReleaseSavepoint();
-            return null;
-        }
-        catch (Exception error)
-        {
-            if (_dataFile.TryRollBackToSavepoint())
-                _outgoingMessages.Withdraw(previousMessageCount);
-            else
-                CloseSessionsAwaitingResponses();
-            _players.DiscardChanges();
-            Settings.ReportError(error);
-            return error;
-        }
-        finally
-        {
-            _players.ReleaseOfflinePlayers(IsOnline);
-        }
-    }
+    /// <inheritdoc cref="Transactions.Run"/>
+    internal Exception? RunTransaction(Action work) => _transactions.Run(work);
 
     /// <summary>Counts a failed request.</summary>
     /// <param name="requestKey">Text that identifies the request.</param>

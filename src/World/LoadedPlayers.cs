@@ -8,7 +8,7 @@ namespace Morvane.World;
 /// The real players in memory: those who are online, and those whom the current transaction has accessed. At the end of the transaction, call
 /// <see cref="SaveChanges"/> or <see cref="DiscardChanges"/>, and then <see cref="ReleaseOfflinePlayers"/>.
 /// </summary>
-internal sealed class LoadedPlayers(AccountTables accounts, Func<DateTime> clock)
+internal sealed class LoadedPlayers(AccountTables accounts, Func<DateTime> clock, Func<int, bool> isOnline)
 {
     private const int MaxCachedSummaries = 20_000;
 
@@ -82,7 +82,7 @@ internal sealed class LoadedPlayers(AccountTables accounts, Func<DateTime> clock
             _playersById.Remove(id);
     }
 
-    public void ReleaseOfflinePlayers(Func<int, bool> isOnline)
+    public void ReleaseOfflinePlayers()
     {
         foreach (var id in _accessedIds)
             if (!isOnline(id))
