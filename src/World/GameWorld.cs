@@ -172,13 +172,13 @@ public sealed class GameWorld : IDisposable
 
             if (isFirstTick || wasSuspended || now.Minute != previousTickTime.Minute)
             {
-                RunTransaction(() => Housekeeping.Run(this));
+                Housekeeping.Run(this);
                 _mayHaveDueDeletions = true;
             }
             if (_mayHaveDueDeletions)
                 _mayHaveDueDeletions = AccountDeletion.TryRunNextDue(this);
             if (!isFirstTick && now > previousTickTime && _sessions.Count > 0)
-                RunTransaction(() => ClubNotifier.SendDueMessages(now));
+                ClubNotifier.SendDueMessages(now);
         }
     }
 

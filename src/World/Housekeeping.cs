@@ -10,28 +10,35 @@ internal static class Housekeeping
 
     private static readonly TimeSpan _desertedClubLifetime = TimeSpan.FromDays(30);
 
+    /// <summary>Runs each part as a transaction of its own. Otherwise, a single damaged club would stop everything else.</summary>
     public static void Run(GameWorld world)
     {
         var database = world.Database;
         var now = world.Now;
-        // Save the server's downtime, as players don't count as absent while they can't log in. The built-in server only runs while its player plays,
-        // so its downtime does count as absence.
-        if (!world.Settings.IsBuiltInServer)
-            database.Server.SaveDowntime(now, world.DowntimeSeconds);
-        UpdateMemberCounts(world, now);
-        database.Clubs.DeleteDeserted(lastVisitBefore: now - _desertedClubLifetime);
-        DeleteOldResponses(database, now);
+        List<int> outdatedClubIds = [];
+        world.RunTransaction(() =>
+        {
+            // Save the server's downtime, as players don't count as absent while they can't log in. The built-in server only runs while its player
+            // plays, so its downtime does count as absence.
+            if (!world.Settings.IsBuiltInServer)
+                database.Server.SaveDowntime(now, world.DowntimeSeconds);
+            outdatedClubIds = database.Clubs.GetIdsForMemberRecount(now, ClubsPerRun);
+        });
+        foreach (var clubId in outdatedClubIds)
+            world.RunTransaction(() => UpdateMemberCount(world, clubId));
+        world.RunTransaction(() =>
+        {
+            database.Clubs.DeleteDeserted(lastVisitBefore: now - _desertedClubLifetime);
+            DeleteOldResponses(database, now);
+        });
     }
 
     /// <summary>Loading a club updates its simulated members, and saving it counts them.</summary>
-    private static void UpdateMemberCounts(GameWorld world, DateTime now)
+    private static void UpdateMemberCount(GameWorld world, int clubId)
     {
-        foreach (var clubId in world.Database.Clubs.GetIdsForMemberRecount(now, ClubsPerRun))
-        {
-            var club = ClubRepository.Find(world, clubId);
-            if (club is not null)
-                ClubRepository.SaveWithoutRecordingVisit(world, club);
-        }
+        var club = ClubRepository.Find(world, clubId);
+        if (club is not null)
+            ClubRepository.SaveWithoutRecordingVisit(world, club);
     }
 
     /// <summary>Processes a different range of players each minute, and begins again after the last one.</summary>

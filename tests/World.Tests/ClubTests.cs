@@ -1,4 +1,6 @@
+using Microsoft.Data.Sqlite;
 using Morvane.Base;
+using Morvane.Rules;
 
 namespace Morvane.World.Tests;
 
@@ -692,5 +694,28 @@ public sealed class ClubTests : IDisposable
         foreach (var request in (string[])["club_chats", "club_profile", "club_list", "player_profile", "club_leave"])
             Assert.True(client.Request(request, ("club_id", club))["response"].Exists);
         Assert.Equal(0, client.Request("user_reload")["club_id"].Int);
+    }
+
+    /// <summary>The data of a single club may cause an error each time it is loaded, e.g. after an update of the server.</summary>
+    [Fact]
+    public void A_damaged_club_stops_neither_the_chats_nor_the_growth_of_other_clubs()
+    {
+        using var world = new GameWorld(new() { DataFile = $"{_test.File}2", SignatureSalt = TestClient.Salt, Clock = () => _test.Now });
+        var clients = Enumerable.Range(0, 2).Select(_ => new TestClient(world)).ToList();
+        var clubs = clients.ConvertAll(client => client.Request("club_create", Rules)["club_id"].Int);
+        using (var file = new SqliteConnection($"Data Source={_test.File}2;Pooling=false"))
+        {
+            file.Open();
+            using var command = file.CreateCommand();
+            command.CommandText = $"update club set state = 'is damaged', fresh = '' where id = {clubs[0]}";
+            command.ExecuteNonQuery();
+        }
+        for (var end = _test.Now.AddHours(12); _test.Now < end; _test.Now += TimeSpan.FromSeconds(30))
+        {
+            world.Tick();
+            world.Commit();
+        }
+        Assert.InRange(GetPushTypes(clients[1]).Count(type => type == "join"), 3, ClubChoices.MaxMembers);
+        Assert.InRange(world.Database.Clubs.FindSummary(clubs[1])!.MemberCount, 3, ClubChoices.MaxMembers);
     }
 }

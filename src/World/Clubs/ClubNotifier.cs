@@ -27,6 +27,7 @@ internal sealed class ClubNotifier(GameWorld world)
     {
         /// <summary>Time up to which <see cref="UpcomingEntries"/> is complete.</summary>
         public DateTime UpcomingEntriesComputedUntil;
+        public bool NeedsMoreEntries(DateTime now) => UpcomingEntriesComputedUntil <= now;
 
         /// <summary>
         /// The club's rules and the id of its leader when the players were last notified of a change. Before the first change, those at the time when
@@ -86,7 +87,7 @@ internal sealed class ClubNotifier(GameWorld world)
 
     /// <summary>
     /// Notifies online players of what simulated members have done since the last call, e.g. messages and accepted applications. Called once a
-    /// second.
+    /// second. Each club has a transaction of its own, otherwise a single damaged club would silence all others.
     /// </summary>
     public void SendDueMessages(DateTime now)
     {
@@ -96,8 +97,8 @@ internal sealed class ClubNotifier(GameWorld world)
             feed.ReaderIds.RemoveWhere(readerId => !world.IsOnline(readerId));
             if (feed.ReaderIds.Count == 0)
                 _feedsByClubId.Remove(clubId);
-            else
-                SendDueEntries(clubId, feed, now);
+            else if (feed.NeedsMoreEntries(now) || feed.UpcomingEntries.Exists(entry => entry.Time <= now))
+                world.RunTransaction(() => SendDueEntries(clubId, feed, now));
         }
     }
 
@@ -109,19 +110,16 @@ internal sealed class ClubNotifier(GameWorld world)
             // Remove the entry first, as processing the applications may add the time of the next one.
             _acceptanceTimesByPlayerId.Remove(playerId);
             if (world.IsOnline(playerId))
-                ClubApplications.ProcessAccepted(world, world.FindPlayer(playerId)!);
+                world.RunTransaction(() => ClubApplications.ProcessAccepted(world, world.FindPlayer(playerId)!));
         }
     }
 
     private void SendDueEntries(int clubId, ClubFeed feed, DateTime now)
     {
-        var needsMoreEntries = feed.UpcomingEntriesComputedUntil <= now;
-        if (!needsMoreEntries && !feed.UpcomingEntries.Exists(entry => entry.Time <= now))
-            return;
         var club = ClubRepository.Find(world, clubId);
         if (club is null)
             return;
-        if (needsMoreEntries)
+        if (feed.NeedsMoreEntries(now))
             AddUpcomingEntries(club, feed, feed.UpcomingEntriesComputedUntil);
         var dueEntries = feed.UpcomingEntries.FindAll(entry => entry.Time <= now);
         feed.UpcomingEntries.RemoveAll(entry => entry.Time <= now);
