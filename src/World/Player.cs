@@ -1,4 +1,3 @@
-using System.Runtime.CompilerServices;
 using Morvane.Base;
 using Morvane.Rules;
 using Morvane.World.Clubs;
@@ -151,31 +150,31 @@ internal sealed class Player
         var dailyLimits = typeof(Player).GetFields().Select(field => field.GetValue(this)).OfType<DailyLimit>();
         foreach (var dailyLimit in dailyLimits)
             dailyLimit.day = Math.Min(dailyLimit.day, maxDay);
-        CorrectTime(ref dailyGift);
-        CorrectTime(ref holidayGift);
-        CorrectTime(ref askedForHelp);
-        CorrectTime(ref readClub);
-        CorrectTime(ref starterOffer);
-        CorrectTime(ref quietOffer);
-        CorrectTime(ref diary.began);
-        CorrectTime(ref rhythm.began);
-        CorrectTime(ref rhythm.last);
-        CorrectTime(ref pace.at);
+        // These texts are saved as keys of "ahead", and must not change.
+        CorrectTime("dailyGift", ref dailyGift);
+        CorrectTime("holidayGift", ref holidayGift);
+        CorrectTime("askedForHelp", ref askedForHelp);
+        CorrectTime("readClub", ref readClub);
+        CorrectTime("starterOffer", ref starterOffer);
+        CorrectTime("quietOffer", ref quietOffer);
+        CorrectTime("diary.began", ref diary.began);
+        CorrectTime("rhythm.began", ref rhythm.began);
+        CorrectTime("rhythm.last", ref rhythm.last);
+        CorrectTime("pace.at", ref pace.at);
         LimitTimes(kickedFrom);
         LimitTimes(askedFirst);
 
-        // The name of the field is the key in "ahead".
-        void CorrectTime(ref DateTime moment, [CallerArgumentExpression(nameof(moment))] string name = "")
+        void CorrectTime(string key, ref DateTime time)
         {
-            var recordedTime = moment;
+            var recordedTime = time;
             // An earlier call may have corrected this field. Then start from the originally recorded time, unless a later event has set the field
             // since.
-            if (ahead.Remove(name, out var lastCorrection) && lastCorrection.countsAs == moment)
+            if (ahead.Remove(key, out var lastCorrection) && lastCorrection.countsAs == time)
                 recordedTime = lastCorrection.told;
-            var corrected = new PastTimestamp(moment, recordedTime).LimitTo(now);
-            moment = corrected.EffectiveTime;
+            var corrected = new PastTimestamp(time, recordedTime).LimitTo(now);
+            time = corrected.EffectiveTime;
             if (corrected.RecordedTime != corrected.EffectiveTime)
-                ahead[name] = new() { countsAs = corrected.EffectiveTime, told = corrected.RecordedTime };
+                ahead[key] = new() { countsAs = corrected.EffectiveTime, told = corrected.RecordedTime };
         }
 
         void LimitTimes(Dictionary<string, DateTime> timesByClubId)
