@@ -23,7 +23,7 @@ internal static class GoldenTournament
         var now = context.Now;
         var player = context.Player;
         var tournament = EventCalendar.GetTournament(now - GracePeriod);
-        var entry = context.Database.Tournaments.FindEntry(tournament.StartDayNumber, player.id);
+        var entry = FindEntry(context, tournament);
         // If the server's clock was ahead for a while, the reward may already have been paid before the tournament ends.
         var isRewardPaid = entry?.IsRewardPaid == true;
         if (now < tournament.Start || isRewardPaid)
@@ -37,9 +37,10 @@ internal static class GoldenTournament
             context.Database.Tournaments.AddTiles(tournament.StartDayNumber, player.id, tileCount);
             Objectives.AddProgress(context, E_ObjectiveType.play_golden_tile_tournament);
         }
-        var position = GetPositionInGroup(context, tournament, now);
-        if (position > 0)
-            context.Add("golden_tournament", new PositionUpdate(position));
+        // The player may only have joined now.
+        entry ??= FindEntry(context, tournament);
+        if (entry is not null)
+            context.Add("golden_tournament", new PositionUpdate(GetPosition(context, tournament, entry, now)));
     }
 
     private sealed record PositionUpdate(int position);
@@ -66,70 +67,69 @@ internal static class GoldenTournament
     public static void RestoreScore(RequestContext context, Period tournament, int tileCount)
     {
         var player = context.Player;
-        if (context.Database.Tournaments.FindEntry(tournament.StartDayNumber, player.id) is not null)
+        if (FindEntry(context, tournament) is not null)
             return;
         JoinTournament(context, tournament, player.diary.GetLevelsPerDay(context.Now));
         context.Database.Tournaments.AddTiles(tournament.StartDayNumber, player.id, tileCount);
     }
 
-    /// <summary>The player's position; 0 if they don't take part.</summary>
-    private static int GetPositionInGroup(RequestContext context, Period tournament, DateTime at) =>
-        GetStandings(context, tournament, at).Find(one => one.Id == context.Player.id).Position;
+    /// <returns>Null if the player doesn't take part in the tournament.</returns>
+    private static TournamentEntry? FindEntry(RequestContext context, Period tournament) =>
+        context.Database.Tournaments.FindEntry(tournament.StartDayNumber, context.Player.id);
 
-    /// <summary>Positions of all players in the player's group. Empty if the player doesn't take part.</summary>
-    private static List<Standing> GetStandings(RequestContext context, Period tournament, DateTime at)
-    {
-        var entry = context.Database.Tournaments.FindEntry(tournament.StartDayNumber, context.Player.id);
-        return entry is null ? [] : TournamentGroup.GetStandings(context.World, tournament, entry.GroupNumber, entry.LevelsPerDay, at);
-    }
+    /// <summary>The player's position in their group.</summary>
+    private static int GetPosition(RequestContext context, Period tournament, TournamentEntry entry, DateTime at) =>
+        TournamentGroup.GetStandings(context.World, tournament, entry, at).Find(one => one.Id == context.Player.id).Position;
 
-    private static bool IsRewardPaid(RequestContext context, Period tournament) =>
-        context.Database.Tournaments.FindEntry(tournament.StartDayNumber, context.Player.id) is { IsRewardPaid: true };
+    /// <summary>A finished tournament in which the player took part.</summary>
+    /// <param name="Entry">The player's participation.</param>
+    /// <param name="AreResultsPending">
+    /// Whether the game is still waiting for the results. On the built-in server, the reward may already be paid, see
+    /// <see cref="SeasonRecord.awaited"/>.
+    /// </param>
+    private sealed record FinishedTournament(Period Period, TournamentEntry Entry, bool AreResultsPending);
 
     /// <summary>
     /// The finished tournament whose results the player gets next; null if there is none. See <see cref="TournamentTables.GetDayForNextResults"/>.
     /// </summary>
-    private static Period? FindFinishedTournament(RequestContext context)
+    private static FinishedTournament? FindFinishedTournament(RequestContext context)
     {
         var player = context.Player;
         var currentDay = EventCalendar.GetTournament(context.Now).StartDayNumber;
         var finishedDay = context.Database.Tournaments.GetDayForNextResults(player.id, currentDay, player.season.awaited);
-        return finishedDay > 0 ? EventCalendar.GetTournament(finishedDay) : null;
-    }
-
-    /// <summary>The finished tournament whose results the player is still waiting for; null if there is none.</summary>
-    private static Period? FindTournamentWithPendingResults(RequestContext context)
-    {
-        if (FindFinishedTournament(context) is not { } finished)
+        if (finishedDay == 0)
             return null;
-        var isAwaited = finished.StartDayNumber == context.Player.season.awaited;
-        return isAwaited || !IsRewardPaid(context, finished) ? finished : null;
+        var entry = context.Database.Tournaments.FindEntry(finishedDay, player.id)!;
+        var isAwaited = finishedDay == player.season.awaited;
+        return new(EventCalendar.GetTournament(finishedDay), entry, AreResultsPending: isAwaited || !entry.IsRewardPaid);
     }
 
     /// <summary>
     /// Number of flowers that the player has won in the current season. While the results of a tournament are pending, returns the number for that
     /// tournament's season instead, without the flowers from the tournament itself: the game adds them when it receives the results.
     /// </summary>
-    private static int GetFlowerCount(RequestContext context)
+    private static int GetFlowerCount(RequestContext context, FinishedTournament? finished)
     {
         var record = context.Player.season;
-        if (FindTournamentWithPendingResults(context) is not { } pendingTournament)
+        if (finished is not { AreResultsPending: true })
             return record.GetFlowerCount(EventCalendar.GetSeason(context.Now));
-        var flowerCount = record.GetFlowerCount(GetSeason(pendingTournament));
-        if (!IsRewardPaid(context, pendingTournament))
+        var flowerCount = record.GetFlowerCount(GetSeason(finished.Period));
+        if (!finished.Entry.IsRewardPaid)
             return flowerCount;
-        var finalPosition = GetPositionInGroup(context, pendingTournament, pendingTournament.End);
+        var finalPosition = GetPosition(context, finished.Period, finished.Entry, finished.Period.End);
         return flowerCount - TournamentRewards.GetFlowerCount(finalPosition);
     }
 
     private static Season GetSeason(Period tournament) => EventCalendar.GetSeason(tournament.Start);
 
-    /// <summary>Responds with the current season and the standings of the player's group.</summary>
+    /// <summary>Responds with the current season and the standings of the player's group. There are none if the player doesn't take part.</summary>
     public static void RespondWithRankings(RequestContext context)
     {
         var tournament = EventCalendar.GetTournament(context.Now);
+        var entry = FindEntry(context, tournament);
         AddSeasonToResponse(context, EventCalendar.GetSeason(context.Now));
-        context.Add("flowers", GetFlowerCount(context)).Add("rankings", CreateRows(context, tournament, context.Now));
+        context.Add("flowers", GetFlowerCount(context, FindFinishedTournament(context)))
+            .Add("rankings", entry is null ? [] : CreateRows(context, tournament, entry, context.Now));
     }
 
     private static void AddSeasonToResponse(RequestContext context, Season season) => context
@@ -144,15 +144,15 @@ internal static class GoldenTournament
         if (FindFinishedTournament(context) is not { } finished)
             return;
         var hasNextTournamentStarted = EventCalendar.GetTournament(context.Now).Contains(context.Now);
-        if (hasNextTournamentStarted && FindTournamentWithPendingResults(context) is null)
+        if (hasNextTournamentStarted && !finished.AreResultsPending)
             return;
 
-        var rows = CreateRows(context, finished, finished.End);
+        var rows = CreateRows(context, finished.Period, finished.Entry, finished.Period.End);
         var ownRow = rows.Find(row => row.is_self == 1)!;
-        if (!IsRewardPaid(context, finished))
-            PayReward(context, finished, ownRow);
+        if (!finished.Entry.IsRewardPaid)
+            PayReward(context, finished.Period, ownRow);
 
-        var season = GetSeason(finished);
+        var season = GetSeason(finished.Period);
         // The season may be over even if this wasn't its last tournament, as the player may have skipped later ones.
         var isSeasonOver = season.SequenceNumber != EventCalendar.GetSeason(context.Now).SequenceNumber;
         AddSeasonToResponse(context, season);
@@ -178,8 +178,8 @@ internal static class GoldenTournament
     private sealed record RankingRow(string user_id, string username, int avatar, string avatar_url, int flowers, int score, int position,
         int crown_level, Reward reward, int is_self);
 
-    private static List<RankingRow> CreateRows(RequestContext context, Period tournament, DateTime at) =>
-        GetStandings(context, tournament, at).ConvertAll(one =>
+    private static List<RankingRow> CreateRows(RequestContext context, Period tournament, TournamentEntry entry, DateTime at) =>
+        TournamentGroup.GetStandings(context.World, tournament, entry, at).ConvertAll(one =>
         {
             var profile = PublicProfile.Create(context.World, one.Id, context.Player);
             var reward = new Reward(TournamentRewards.GetCoins(one.Position), TournamentRewards.GetFlowerCount(one.Position));
@@ -195,16 +195,18 @@ internal static class GoldenTournament
         var record = context.Player.season;
         var season = EventCalendar.GetSeason(now);
         var tournament = EventCalendar.GetTournament(now);
-        var pendingTournament = FindTournamentWithPendingResults(context);
+        var entry = FindEntry(context, tournament);
+        var finished = FindFinishedTournament(context);
+        var pendingTournament = finished is { AreResultsPending: true } ? finished.Period : (Period?)null;
         var wasLastOfSeason = pendingTournament is { } pending && GetSeason(pending).Period.End == pending.End;
         if (context.SaveData is not null)
             record.awaited = pendingTournament?.StartDayNumber ?? 0;
-        context.Add("flowers", GetFlowerCount(context)).Add("golden_tournament", new TournamentStatus(
+        context.Add("flowers", GetFlowerCount(context, finished)).Add("golden_tournament", new TournamentStatus(
             tournament_starts: tournament.GetSecondsUntilStart(now),
             tournament_ends: tournament.GetSecondsUntilEnd(now),
             event_length: tournament.LengthInSeconds,
             tournament_has_finished: pendingTournament is null ? 0 : 1,
-            position: IsRewardPaid(context, tournament) ? 0 : GetPositionInGroup(context, tournament, now),
+            position: entry is null or { IsRewardPaid: true } ? 0 : GetPosition(context, tournament, entry, now),
             season.Name,
             season_start: FormatDate(season.Period.Start),
             season_end: FormatDate(season.Period.End),

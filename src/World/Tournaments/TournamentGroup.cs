@@ -1,3 +1,5 @@
+using Morvane.World.Storage;
+
 namespace Morvane.World.Tournaments;
 
 /// <summary>Position of a player in a group, or of a club in a league. The first position is 1.</summary>
@@ -19,13 +21,13 @@ internal static class TournamentGroup
     public static int GetMinGroupSizeForPaceMatching(GameWorld world) => world.Settings.HasSimulatedPlayers ? 0 : 10;
 
     /// <summary>Positions of all players in a group at the given time.</summary>
-    /// <param name="levelsPerDay">Pace of the group.</param>
-    public static List<Standing> GetStandings(GameWorld world, Period tournament, int groupNumber, double levelsPerDay, DateTime at)
+    /// <param name="member">One of the group's real players.</param>
+    public static List<Standing> GetStandings(GameWorld world, Period tournament, TournamentEntry member, DateTime at)
     {
         var people = world.People;
-        var realPlayers = world.Database.Tournaments.GetTileCountsInGroup(tournament.StartDayNumber, groupNumber);
-        var groupId = 1000L * tournament.StartDayNumber + groupNumber;
-        IEnumerable<int> rivalIds = people.ChooseRivalIds(groupId, levelsPerDay, MaxSize - 1, tournament.Start);
+        var realPlayers = world.Database.Tournaments.GetTileCountsInGroup(tournament.StartDayNumber, member.GroupNumber);
+        var groupId = 1000L * tournament.StartDayNumber + member.GroupNumber;
+        IEnumerable<int> rivalIds = people.ChooseRivalIds(groupId, member.LevelsPerDay, MaxSize - 1, tournament.Start);
         // Real players replace the simulated ones who will have the fewest tiles at the end of the tournament. Don't compare the current numbers of
         // tiles: their order changes, so a replaced player could reappear in the group.
         if (realPlayers.Count > 1)
