@@ -8,6 +8,9 @@ public class SimulatedChatTests
     private static readonly Population People = new(1);
     private static readonly DateTime Now = new(2026, 12, 23, 18, 0, 0, DateTimeKind.Utc);
 
+    private static SimulatedMembers CreateMembers(SimulatedClub club) =>
+        new(People, club.Id, [.. club.GetMembers(Now, People).Select(static member => new SimulatedMember(member.Id))]);
+
     [Fact]
     public void Simulated_club_members_chat_every_day_without_flooding_or_repeating_each_other()
     {
@@ -16,7 +19,7 @@ public class SimulatedChatTests
         foreach (var club in People.Clubs)
         {
             var members = club.GetMembers(Now, People).Select(static member => member.Id).ToList();
-            var chat = new SimulatedChat(People, club.Id, [.. members.Select(static member => new SimulatedMember(member))]);
+            var chat = new SimulatedChat(CreateMembers(club));
             var lines = chat.GetMessages(Now.AddDays(-14), Now).ToList();
             // On average, 1 to 25 messages a day.
             Assert.InRange(lines.Count, 14, 14 * 25);
@@ -41,15 +44,16 @@ public class SimulatedChatTests
     {
         foreach (var club in People.Clubs)
         {
-            var members = club.GetMembers(Now, People).Select(static member => member.Id).ToList();
-            var chat = new SimulatedChat(People, club.Id, [.. members.Select(static member => new SimulatedMember(member))]);
+            var members = CreateMembers(club);
+            var replies = new SimulatedReplies(members);
+            var help = new SimulatedHelp(members);
             for (var hour = 0; hour < 24; hour += 3)
             {
                 var requestTime = Now.AddHours(hour);
-                var responses = chat.GetReplies($"{hour}", requestTime, ChatTopic.Answer, hour).ToList();
+                var responses = replies.GetReplies($"{hour}", requestTime, ChatTopic.Answer, hour).ToList();
                 Assert.InRange(responses.Count, 1, 3);
                 Assert.All(responses, response => Assert.InRange(response.Time, requestTime.AddSeconds(10), requestTime.AddHours(14)));
-                var helpers = chat.GetHelpers($"{hour}", requesterId: 1, requestTime).ToList();
+                var helpers = help.GetHelpers($"{hour}", requesterId: 1, requestTime).ToList();
                 Assert.InRange(helpers.Count, 4, 5);
                 Assert.Equal(helpers.Count, helpers.Select(helper => helper.PersonId).Distinct().Count());
                 Assert.All(helpers, helper => Assert.InRange(helper.At, requestTime.AddSeconds(10), requestTime.AddHours(24)));
@@ -62,9 +66,9 @@ public class SimulatedChatTests
     {
         foreach (var club in People.Clubs)
         {
-            var chat = new SimulatedChat(People, club.Id, [.. club.GetMembers(Now, People).Select(static member => new SimulatedMember(member.Id))]);
-            foreach (var (requestId, requesterId, requestTime) in chat.GetHelpRequests(Now.AddDays(-1), Now))
-                Assert.DoesNotContain(requesterId, chat.GetHelpers(requestId, requesterId, requestTime).Select(static helper => helper.PersonId));
+            var help = new SimulatedHelp(CreateMembers(club));
+            foreach (var (requestId, requesterId, requestTime) in help.GetHelpRequests(Now.AddDays(-1), Now))
+                Assert.DoesNotContain(requesterId, help.GetHelpers(requestId, requesterId, requestTime).Select(static helper => helper.PersonId));
         }
     }
 }

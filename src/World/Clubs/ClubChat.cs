@@ -126,7 +126,7 @@ internal static class ClubChat
     }
 
     private static ClubHelpRequests GetHelpRequests(RequestContext context, Club club) =>
-        new(club, SimulatedChat.Create(club, context.World.People));
+        new(club, SimulatedMembers.Create(club, context.World.People));
 
     /// <summary>
     /// Adds the player's club to the response, and whether anything has happened there since the player last opened the chat. Before that, makes the

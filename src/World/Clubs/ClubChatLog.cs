@@ -32,13 +32,18 @@ internal sealed class ClubChatLog
 
     private readonly Club _club;
     private readonly SimulatedChat _simulatedChat;
+    private readonly SimulatedReplies _simulatedReplies;
+    private readonly SimulatedHelp _simulatedHelp;
     private readonly ClubHelpRequests _helpRequests;
 
     public ClubChatLog(Club club, Population people)
     {
         _club = club;
-        _simulatedChat = SimulatedChat.Create(club, people);
-        _helpRequests = new ClubHelpRequests(club, _simulatedChat);
+        var simulatedMembers = SimulatedMembers.Create(club, people);
+        _simulatedChat = new SimulatedChat(simulatedMembers);
+        _simulatedReplies = new SimulatedReplies(simulatedMembers);
+        _simulatedHelp = new SimulatedHelp(simulatedMembers);
+        _helpRequests = new ClubHelpRequests(club, simulatedMembers);
     }
 
     /// <summary>
@@ -68,7 +73,7 @@ internal sealed class ClubChatLog
     public List<ChatEntry> GetUpcomingEntries(DateTime after, DateTime until)
     {
         var messages = GetMessages(after, until).Where(entry => entry.PlayerId >= SimulatedPlayer.FirstId);
-        var helpRequests = _simulatedChat.GetHelpRequests(after, until)
+        var helpRequests = _simulatedHelp.GetHelpRequests(after, until)
             .Select(request => new ChatEntry(request.Id, "help", request.PersonId, request.At));
         var newApplications = _club.applications.Where(application => !application.real)
             .Select(application => new ChatEntry("", ChatEntry.MembershipApplicationKind, application.player, application.asked));
@@ -106,10 +111,10 @@ internal sealed class ClubChatLog
     private IEnumerable<SimulatedMessage> GetWelcomeMessages(HistoryEntry entry)
     {
         var entryNumber = GetEntryNumber(entry);
-        foreach (var message in _simulatedChat.GetReplies(entry.id, entry.at, ChatTopic.Welcome, 3 * entryNumber))
+        foreach (var message in _simulatedReplies.GetReplies(entry.id, entry.at, ChatTopic.Welcome, 3 * entryNumber))
             if (message.PersonId != entry.player)
                 yield return message;
-        if (_simulatedChat.CreateGreeting(entry.id, entry.player, entry.at, entryNumber) is { } greeting)
+        if (_simulatedReplies.CreateGreeting(entry.id, entry.player, entry.at, entryNumber) is { } greeting)
             yield return greeting;
     }
 
@@ -118,8 +123,8 @@ internal sealed class ClubChatLog
     {
         var entryNumber = GetEntryNumber(entry);
         return entry.text.Length <= 3
-            ? _simulatedChat.GetReplies(entry.id, entry.at, ChatTopic.Emoticon, entryNumber)
-            : _simulatedChat.GetReplies(entry.id, entry.at, ChatTopic.Answer, 3 * entryNumber);
+            ? _simulatedReplies.GetReplies(entry.id, entry.at, ChatTopic.Emoticon, entryNumber)
+            : _simulatedReplies.GetReplies(entry.id, entry.at, ChatTopic.Answer, 3 * entryNumber);
     }
 
     /// <summary>Number of the entry within the club. Used to choose the texts of replies, so that consecutive entries get different ones.</summary>

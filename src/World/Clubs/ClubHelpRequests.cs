@@ -6,7 +6,7 @@ namespace Morvane.World.Clubs;
 /// <summary>
 /// The help requests of a club's real and simulated members. A request is complete after a fixed number of helps, and the member then gets a reward.
 /// </summary>
-internal sealed class ClubHelpRequests(Club club, SimulatedChat simulatedChat)
+internal sealed class ClubHelpRequests(Club club, SimulatedMembers simulatedMembers)
 {
     /// <summary>
     /// Fraction of simulated members who help other simulated members. It is low, so that some requests are left for real members.
@@ -16,17 +16,19 @@ internal sealed class ClubHelpRequests(Club club, SimulatedChat simulatedChat)
     /// <summary>How long help requests of simulated members last. Those of real members don't expire.</summary>
     public static readonly TimeSpan SimulatedRequestLifetime = TimeSpan.FromDays(1);
 
+    private readonly SimulatedHelp _simulatedHelp = new(simulatedMembers);
+
     /// <summary>All current help requests, and how often members have helped with each.</summary>
     public IEnumerable<ChatEntry> GetAll(DateTime now)
     {
         foreach (var request in club.requests)
             yield return new(request.id, "help", request.player, request.posted, HelpCount: GetHelpCount(request, now));
-        foreach (var (requestId, personId, at) in simulatedChat.GetHelpRequests(now - SimulatedRequestLifetime, now))
+        foreach (var (requestId, personId, at) in _simulatedHelp.GetHelpRequests(now - SimulatedRequestLifetime, now))
         {
-            if (!simulatedChat.IsMemberAt(personId, now))
+            if (!simulatedMembers.IsMemberAt(personId, now))
                 continue;
             var realHelpCount = club.helps.Count(help => help.request == requestId);
-            var simulatedHelpCount = simulatedChat.GetHelpers(requestId, personId, at, HelpfulMemberFraction).Count(helper => helper.At <= now);
+            var simulatedHelpCount = _simulatedHelp.GetHelpers(requestId, personId, at, HelpfulMemberFraction).Count(helper => helper.At <= now);
             yield return new(requestId, "help", personId, at, HelpCount: Math.Min(ClubHelp.RequiredHelpers, realHelpCount + simulatedHelpCount));
         }
     }
@@ -40,7 +42,7 @@ internal sealed class ClubHelpRequests(Club club, SimulatedChat simulatedChat)
     }
 
     private IEnumerable<(int PersonId, DateTime At)> GetSimulatedHelpers(HelpRequest request) =>
-        simulatedChat.GetHelpers(request.id, request.player, request.asked);
+        _simulatedHelp.GetHelpers(request.id, request.player, request.asked);
 
     /// <summary>Progress of real members' help requests: an entry for each simulated member who helps.</summary>
     public IEnumerable<ChatEntry> GetProgress() =>
@@ -59,11 +61,11 @@ internal sealed class ClubHelpRequests(Club club, SimulatedChat simulatedChat)
         {
             var isOpen = request.HelpCount < ClubHelp.RequiredHelpers;
             var isSimulated = request.PlayerId >= SimulatedPlayer.FirstId;
-            if (isOpen && isSimulated && simulatedChat.CreateHelpRequestMessage(request.Id, request.PlayerId, request.Time) is { } plea)
+            if (isOpen && isSimulated && _simulatedHelp.CreateHelpRequestMessage(request.Id, request.PlayerId, request.Time) is { } plea)
                 yield return plea;
         }
         foreach (var help in club.helps.Where(help => help.asked > 0 && after - help.at < SimulatedRequestLifetime))
-            if (simulatedChat.CreateThankYouMessage(help.number, help.asked, help.at) is { } thanks)
+            if (_simulatedHelp.CreateThankYouMessage(help.number, help.asked, help.at) is { } thanks)
                 yield return thanks;
     }
 

@@ -3,28 +3,22 @@ using Morvane.World.People;
 namespace Morvane.World.Clubs;
 
 /// <summary>
-/// Chat messages of a club's simulated members. They are computed when needed, with the same result each time. Each day, a few members write
-/// something, and others who are playing at that moment answer.
+/// Conversations among a club's simulated members. Each day, a few members write something, and others who are playing at that moment answer. For their
+/// reactions to events in the club, see <see cref="SimulatedReplies"/> and <see cref="SimulatedHelp"/>.
 /// </summary>
-internal sealed class SimulatedChat(Population people, int clubId, IReadOnlyList<SimulatedMember> members)
+internal sealed class SimulatedChat(SimulatedMembers members)
 {
     /// <summary>Number of chat messages that the game shows at once. <see cref="GetMessages"/> avoids repeating a text among them.</summary>
     public const int VisibleMessageCount = 6;
 
-    private readonly SeededRandom _random = people.Random["talk"][clubId];
+    private readonly Population _people = members.People;
+    private readonly SeededRandom _random = members.Random;
     private readonly Dictionary<DateTime, List<PlannedMessage>> _plannedMessagesByDate = [];
 
     /// <summary>A message whose text isn't chosen yet.</summary>
     private readonly record struct PlannedMessage(DateTime At, int PersonId, ChatTopic Topic);
 
-    public static SimulatedChat Create(Club club, Population people)
-    {
-        var simulatedMembers = club.members.Where(member => !member.real)
-            .Select(member => new SimulatedMember(member.player, member.joined, member.left));
-        return new(people, club.id, [.. simulatedMembers]);
-    }
-
-    /// <summary>Simulated messages in this period, except for reactions to events in the club, such as greetings and thanks.</summary>
+    /// <summary>The messages in this period.</summary>
     public IEnumerable<SimulatedMessage> GetMessages(DateTime after, DateTime until)
     {
         for (var day = after.Date; day <= until; day = day.AddDays(1))
@@ -66,11 +60,11 @@ internal sealed class SimulatedChat(Population people, int clubId, IReadOnlyList
     /// Number of the day's first text on a topic. Text numbers count down during a day, and each day starts one number higher than the day before. So a
     /// day begins with the text that was used longest ago.
     /// </summary>
-    private int GetFirstTextNumber(ChatTopic topic, DateTime date) => _random[topic.Name].GetIntBelow(topic.TextCount) + GetDayNumber(date);
+    private int GetFirstTextNumber(ChatTopic topic, DateTime date) => _random[topic.Name].GetIntBelow(topic.TextCount) + DateOnly.FromDateTime(date).DayNumber;
 
     private SimulatedMessage CreateMessage(DateTime at, int personId, ChatTopic topic, string textKey)
     {
-        var person = people[personId];
+        var person = _people[personId];
         var numberInText = topic == ChatTopic.GoldenTiles
             ? person.CountGoldenTiles(EventCalendar.GetTournament(at).Start, at)
             : person.CountWonLevels(at);
@@ -91,12 +85,12 @@ internal sealed class SimulatedChat(Population people, int clubId, IReadOnlyList
     private List<PlannedMessage> PlanMessages(DateTime date)
     {
         var messages = new List<PlannedMessage>();
-        var day = GetDayNumber(date);
+        var day = DateOnly.FromDateTime(date).DayNumber;
         // Messages are planned by the members' local dates, which may be a day earlier or later than the UTC date.
         for (var localDay = day - 1; localDay <= day + 1; localDay++)
-            foreach (var member in members)
+            foreach (var member in members.All)
             {
-                var person = people[member.PersonId];
+                var person = _people[member.PersonId];
                 var random = _random[member.PersonId][localDay];
                 var chanceToWrite = .08 + .6 * Math.Pow(person.Random["talkative"].Fraction, 2);
                 if (!random["speaks"].Chance(chanceToWrite))
@@ -110,9 +104,6 @@ internal sealed class SimulatedChat(Population people, int clubId, IReadOnlyList
         return [.. messagesOfDay.OrderBy(message => message.At).ThenBy(message => message.PersonId)];
     }
 
-    /// <summary>Converts a time to a <see cref="DateOnly.DayNumber"/>.</summary>
-    private static int GetDayNumber(DateTime time) => (int)(time.Ticks / TimeSpan.TicksPerDay);
-
     /// <summary>Plans a message, and perhaps an answer by another member.</summary>
     private IEnumerable<PlannedMessage> PlanMessageAndAnswer(DateTime at, SimulatedPlayer person, SeededRandom random)
     {
@@ -121,7 +112,7 @@ internal sealed class SimulatedChat(Population people, int clubId, IReadOnlyList
         var (answerTopic, chanceOfAnswer) = GetAnswer(topic);
         if (!random["answer"].Chance(chanceOfAnswer))
             yield break;
-        foreach (var otherId in GetPlayingMembers(at, random).Where(otherId => otherId != person.Id).Take(1))
+        foreach (var otherId in members.GetPlaying(at, random).Where(otherId => otherId != person.Id).Take(1))
             yield return new(at.AddSeconds(25 + 140 * random["wait"].Fraction), otherId, answerTopic);
     }
 
@@ -156,98 +147,5 @@ internal sealed class SimulatedChat(Population people, int clubId, IReadOnlyList
             < .86 => ChatTopic.Mood,
             _ => ChatTopic.Tip,
         };
-    }
-
-    /// <summary>Members who are playing at that time, in random order.</summary>
-    private IEnumerable<int> GetPlayingMembers(DateTime at, SeededRandom random) => members
-        .Where(member => member.IsMemberAt(at) && people[member.PersonId].IsPlaying(at))
-        .Select(member => member.PersonId).OrderBy(personId => random[personId].Fraction);
-
-    /// <summary>
-    /// Simulated answers to a real player's message, or greetings to a new member. If members are playing at that time, up to three of them write
-    /// within two minutes. Otherwise, one member writes later.
-    /// </summary>
-    /// <param name="messageId">Id of the message, or of the history entry about the new member.</param>
-    /// <param name="firstTextNumber">Number of the text for the first answer, see <see cref="ChatTopic.GetTextKey"/>.</param>
-    public IEnumerable<SimulatedMessage> GetReplies(string messageId, DateTime messageTime, ChatTopic topic, int firstTextNumber)
-    {
-        var random = _random["answer"][messageId];
-        var maxAnswerCount = 1 + random["how many"].GetIntBelow(3);
-        var answers = GetPlayingMembers(messageTime, random).Take(maxAnswerCount)
-            .Select((personId, i) => (PersonId: personId, At: messageTime.AddSeconds(12 + 35 * i + 30 * random[i].Fraction))).ToList();
-        if (answers.Count == 0)
-            answers = [.. GetNextVisitors(messageTime, random, memberFraction: 1).Take(1)];
-        return answers.Select((answer, i) =>
-            new SimulatedMessage($"{messageId}-{i}", answer.At, answer.PersonId, topic.GetTextKey(firstTextNumber + i), NumberInText: 0));
-    }
-
-    /// <summary>First message of a simulated member who has just joined; null for a real member.</summary>
-    /// <param name="entryId">Id of the history entry about the new member.</param>
-    public SimulatedMessage? CreateGreeting(string entryId, int personId, DateTime joined, int textNumber)
-    {
-        if (personId < SimulatedPlayer.FirstId)
-            return null;
-        // The other two texts don't suit a newcomer.
-        ReadOnlySpan<int> suitableTextNumbers = [0, 1, 3, 4];
-        var textKey = ChatTopic.Hello.GetTextKey(suitableTextNumbers[textNumber % 4]);
-        var at = joined.AddSeconds(15 + 20 * _random["greets"][entryId].Fraction);
-        return new($"{entryId}-hello", at, personId, textKey, NumberInText: 0);
-    }
-
-    /// <summary>
-    /// Message in which a simulated member asks for help, shortly before their request. Null for members who only post the request.
-    /// </summary>
-    public SimulatedMessage? CreateHelpRequestMessage(string requestId, int personId, DateTime requestTime)
-    {
-        if (!_random["plea"][requestId].Chance(.4))
-            return null;
-        return new($"{requestId}-plea", requestTime.AddSeconds(-9), personId, ChatTopic.HelpRequest.GetTextKey(personId), NumberInText: 0);
-    }
-
-    /// <summary>
-    /// Message in which a simulated member thanks somebody for help, at once or in their next session. Null if they have left the club by then.
-    /// </summary>
-    /// <param name="helpNumber">Number that identifies this help in the club.</param>
-    public SimulatedMessage? CreateThankYouMessage(int helpNumber, int personId, DateTime helpTime)
-    {
-        var person = people[personId];
-        var random = _random["thanks"][helpNumber];
-        var at = person.IsPlaying(helpTime) ? helpTime.AddSeconds(8 + 15 * random.Fraction) : person.GetNextClubVisit(helpTime, random);
-        if (!IsMemberAt(personId, at))
-            return null;
-        return new($"{clubId}-{helpNumber}-thanks", at, personId, ChatTopic.Thanks.GetTextKey(helpNumber), NumberInText: 0);
-    }
-
-    public bool IsMemberAt(int personId, DateTime at) => members.Any(member => member.PersonId == personId && member.IsMemberAt(at));
-
-    /// <summary>The first five members who help with a request, and when.</summary>
-    /// <param name="helpfulFraction">Fraction of members who are willing to help. The lower it is, the longer requests stay open.</param>
-    public IEnumerable<(int PersonId, DateTime At)> GetHelpers(string requestId, int requesterId, DateTime requestTime, double helpfulFraction = 1) =>
-        GetNextVisitors(requestTime, _random["help"][requestId], helpfulFraction).Where(visitor => visitor.PersonId != requesterId).Take(5);
-
-    /// <summary>Members with the time of their next visit to the club, earliest first.</summary>
-    /// <param name="memberFraction">Fraction of members to include.</param>
-    private IEnumerable<(int PersonId, DateTime At)> GetNextVisitors(DateTime after, SeededRandom random, double memberFraction) =>
-        from member in members
-        where random["cares"][member.PersonId].Chance(memberFraction)
-        let at = people[member.PersonId].GetNextClubVisit(after > member.Joined ? after : member.Joined, random[member.PersonId])
-        where member.IsMemberAt(at)
-        orderby at
-        select (member.PersonId, at);
-
-    /// <summary>Help requests of simulated members in this period.</summary>
-    public IEnumerable<(string Id, int PersonId, DateTime At)> GetHelpRequests(DateTime after, DateTime until)
-    {
-        // Requests are planned by the members' local dates, which may be a day earlier or later than the UTC date.
-        for (var localDay = GetDayNumber(after) - 1; localDay <= GetDayNumber(until) + 1; localDay++)
-            foreach (var member in members)
-            {
-                var random = _random["asks"][member.PersonId][localDay];
-                if (!random.Chance(.12))
-                    continue;
-                var at = people[member.PersonId].GetRandomPlayTime(localDay, random);
-                if (at > after && at <= until && member.IsMemberAt(at))
-                    yield return ($"h{localDay:x}-{member.PersonId - SimulatedPlayer.FirstId:x}", member.PersonId, at);
-            }
     }
 }
