@@ -221,6 +221,19 @@ public sealed class AdsTests : IDisposable
     }
 
     [Fact]
+    public void Crash_reports_dont_name_an_ad_that_a_restart_has_removed()
+    {
+        ANRVigilor.Instance!.Initialize();
+        StartAds();
+        ShowRewarded();
+        _pilot.Wait(2);
+        GameManager.Instance.RestartGame();
+        _pilot.App.ReportCrash(new InvalidOperationException("on purpose"));
+        var report = Directory.GetFiles(_pilot.App.Storage.Home, $"{ANRReports.CrashPrefix}*").Single();
+        Assert.DoesNotContain("ShowAd", File.ReadAllText(report));
+    }
+
+    [Fact]
     public void Failed_ad_loads_are_retried_with_exponential_backoff()
     {
         List<double> requestTimes = [];

@@ -63,10 +63,12 @@ internal sealed class AdPresenter(SceneObject parent, HouseAds adNetwork)
     /// <summary>Removes the current ad without calling its callback, and loads another one into its slot. Does nothing if there is no ad.</summary>
     public void CancelAd()
     {
-        var slot = _slot;
+        if (_slot is not { } slot)
+            return;
         _openTask.Kill();
+        ANRVigilor.Instance?.FinalizeAd();
         RemoveAd();
-        slot?.RequestAd();
+        slot.RequestAd();
     }
 
     private void RemoveAd()
