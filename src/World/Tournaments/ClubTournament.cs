@@ -170,11 +170,17 @@ internal static class ClubTournament
     private sealed record MemberRow(string user_id, string username, int avatar, string avatar_url, int score, int position,
         int crown_level, Reward reward, int is_self);
 
+    /// <summary>A finished tournament in which the player's tiles counted for their current club.</summary>
+    /// <param name="AreResultsPending">
+    /// Whether the game is still waiting for the results. On the built-in server, the reward may already be paid, see
+    /// <see cref="SeasonRecord.awaitedWithClub"/>.
+    /// </param>
+    private sealed record FinishedTournament(Period Period, Club Club, bool IsRewardPaid, bool AreResultsPending);
+
     /// <summary>
-    /// The finished tournament whose results the player gets next, see <see cref="TournamentTables.GetDayForNextClubResults"/>. Ignores tournaments that
-    /// the player played for an earlier club.
+    /// The finished tournament whose results the player gets next; null if there is none. See <see cref="TournamentTables.GetDayForNextClubResults"/>.
     /// </summary>
-    private static (Period Tournament, Club Club)? FindFinishedTournament(RequestContext context)
+    private static FinishedTournament? FindFinishedTournament(RequestContext context)
     {
         var player = context.Player;
         var club = ClubRepository.FindPlayerClub(context);
@@ -182,23 +188,12 @@ internal static class ClubTournament
             return null;
         var currentDay = EventCalendar.GetTournament(context.Now).StartDayNumber;
         var finishedDay = context.Database.Tournaments.GetDayForNextClubResults(player.id, club.id, currentDay, player.season.awaitedWithClub);
-        return finishedDay > 0 ? (EventCalendar.GetTournament(finishedDay), club) : null;
+        if (finishedDay == 0)
+            return null;
+        var isRewardPaid = context.Database.Tournaments.FindEntry(finishedDay, player.id)!.IsClubRewardPaid;
+        var isAwaited = finishedDay == player.season.awaitedWithClub;
+        return new(EventCalendar.GetTournament(finishedDay), club, isRewardPaid, AreResultsPending: isAwaited || !isRewardPaid);
     }
-
-    /// <summary>Start day of the finished tournament whose results the game is still waiting for; 0 if there is none.</summary>
-    private static int GetDayOfTournamentWithPendingResults(RequestContext context)
-    {
-        if (FindFinishedTournament(context) is not var (tournament, _))
-            return 0;
-        return AreResultsPending(context, tournament) ? tournament.StartDayNumber : 0;
-    }
-
-    private static bool IsRewardPaid(RequestContext context, Period tournament) =>
-        context.Database.Tournaments.FindEntry(tournament.StartDayNumber, context.Player.id) is { IsClubRewardPaid: true };
-
-    /// <summary>Whether the game is still waiting for the results.</summary>
-    private static bool AreResultsPending(RequestContext context, Period tournament) =>
-        !IsRewardPaid(context, tournament) || tournament.StartDayNumber == context.Player.season.awaitedWithClub;
 
     /// <summary>
     /// Responds with the results of the finished tournament. The reward is only granted once, but the game can request the results again until the
@@ -206,16 +201,17 @@ internal static class ClubTournament
     /// </summary>
     public static void RespondWithResults(RequestContext context)
     {
-        if (FindFinishedTournament(context) is not var (tournament, club))
+        if (FindFinishedTournament(context) is not { } finished)
             return;
         var hasNextTournamentStarted = EventCalendar.GetTournament(context.Now).Contains(context.Now);
-        if (hasNextTournamentStarted && !AreResultsPending(context, tournament))
+        if (hasNextTournamentStarted && !finished.AreResultsPending)
             return;
-        var standings = ComputeStandings(context.World, club, tournament, tournament.End);
+        var tournament = finished.Period;
+        var standings = ComputeStandings(context.World, finished.Club, tournament, tournament.End);
         AddStandingsToResponse(context, standings);
         var share = standings.GetCoinShare(standings.Members.Find(member => member.Id == context.Player.id));
         context.Add("reward", new Reward(share));
-        if (IsRewardPaid(context, tournament))
+        if (finished.IsRewardPaid)
             return;
         context.Database.Tournaments.MarkClubRewardPaid(tournament.StartDayNumber, context.Player.id);
         context.Player.wallet.ChangeBalance(E_RewardType.coin, share);
@@ -226,11 +222,14 @@ internal static class ClubTournament
         var now = context.Now;
         var player = context.Player;
         var tournament = EventCalendar.GetTournament(now);
-        var pendingTournamentDay = GetDayOfTournamentWithPendingResults(context);
+        var finished = FindFinishedTournament(context);
+        var pendingTournamentDay = finished is { AreResultsPending: true } ? finished.Period.StartDayNumber : 0;
         if (context.SaveData is not null)
             player.season.awaitedWithClub = pendingTournamentDay;
         var wasMemberAtStart = ClubRepository.FindPlayerClub(context)?.FindMember(player.id, now)?.joined <= tournament.Start;
-        var participatingClub = IsRewardPaid(context, tournament) ? null : FindParticipatingClub(context, tournament);
+        // If the server's clock was ahead for a while, the reward may already have been paid before the tournament ends.
+        var isRewardPaid = context.Database.Tournaments.FindEntry(tournament.StartDayNumber, player.id) is { IsClubRewardPaid: true };
+        var participatingClub = isRewardPaid ? null : FindParticipatingClub(context, tournament);
         context.Add("club_tournament", new TournamentStatus(
             tournament_starts: tournament.GetSecondsUntilStart(now),
             tournament_ends: tournament.GetSecondsUntilEnd(now),
