@@ -23,6 +23,7 @@ internal sealed class ImmediateRequests(App app, APIManager api)
         if (!APIManager.IsConnected)
         {
             request.EndWithoutResponse();
+            // Also remove the receiver of this request, and inform the listeners that there is no connection.
             api.ClosedConnectionActions();
             yield break;
         }
@@ -81,6 +82,6 @@ internal sealed class ImmediateRequests(App app, APIManager api)
             request.EndWithoutResponse();
     }
 
-    /// <summary>Forgets all unanswered requests without calling their callbacks.</summary>
+    /// <summary>Removes all unanswered requests without calling their callbacks.</summary>
     public void Discard() => _pendingRequests.Clear();
 }

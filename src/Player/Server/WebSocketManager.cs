@@ -86,7 +86,7 @@ public sealed class WebSocketManager(App app, Func<ServerConnection> createConne
         _responseTolerance.Run(() => C_ResponseToleranceTime(timeoutSeconds));
     }
 
-    /// <summary>Seconds since the given time, or since the last part of a message arrived if that is later.</summary>
+    /// <summary>Seconds since the given time, or since the last part of an incomplete message arrived if that is later.</summary>
     /// <param name="since">A value of <see cref="Clock.ElapsedSeconds"/>.</param>
     public double GetSecondsWithoutData(double since) => app.Clock.ElapsedSeconds - Math.Max(since, _lastActivityTime);
 

@@ -32,7 +32,7 @@ public sealed class ProfilePortrait
     }
 
     /// <summary>Shows the current crown. Crowns of earlier seasons aren't shown.</summary>
-    public void RefreshCrown()
+    private void RefreshCrown()
     {
         var crownSeason = Profile.LastClaimedCrownSeason;
         var isCrownCurrent = crownSeason == GoldenTileTournament.CurrentSeason || crownSeason.Length == 0;
