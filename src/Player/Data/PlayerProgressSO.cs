@@ -115,6 +115,9 @@ public sealed partial class PlayerProgressSO
         DidReplayLevel = false;
         _lastAvailableLevelIsChallenge = false;
         PlayerOpenedExplicitlyPiggyBank = false;
+        // The game may have restarted with another account before it has applied these levels.
+        UpdatePlayerProgressOnLoadingScreen = false;
+        LevelsInfoToBeUpdatedOnLoadingScreen = null;
         _levelRecords = new LevelRecords();
     }
 

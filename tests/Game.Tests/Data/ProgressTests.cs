@@ -211,6 +211,17 @@ public sealed class ProgressTests : IDisposable
     }
 
     [Fact]
+    public void Levels_of_an_account_are_not_given_to_the_next_one_if_the_game_restarts_while_loading()
+    {
+        Progress.IsInLoadingScreen = true;
+        APIManager.MessageReceivedHandler("""{"response":"user_reload","levels":[{"level":60}]}""");
+        Assert.True(_pilot.WaitFor(static () => Progress.UpdatePlayerProgressOnLoadingScreen, 1));
+        DataManager.Instance.DeleteAllLocalData();
+        Load();
+        Assert.Equal((false, null), (Progress.UpdatePlayerProgressOnLoadingScreen, Progress.LevelsInfoToBeUpdatedOnLoadingScreen));
+    }
+
+    [Fact]
     public void A_level_won_while_levels_from_the_server_are_being_applied_still_counts()
     {
         ReachLevel(60);
