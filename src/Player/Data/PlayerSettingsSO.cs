@@ -4,7 +4,10 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-/// <summary>The player's settings. Loaded before all other data, and saved after each change.</summary>
+/// <summary>
+/// The player's settings. Loaded before all other data, and saved after each change. Inherits the saved settings, so that the game can use them directly,
+/// e.g. <c>Settings.music</c>.
+/// </summary>
 public sealed partial class PlayerSettingsSO : SettingsData
 {
     public const string FileName = "playerSettings.json";
@@ -89,6 +92,7 @@ public sealed partial class PlayerSettingsSO : SettingsData
     public void SavePlayerSettings()
     {
         usercentricsInteraction = UsercentricsInteraction;
+        // Only the members of SettingsData are saved, not those of this class.
         _storedSettings.Replace(this);
         _storedSettings.Save();
     }
