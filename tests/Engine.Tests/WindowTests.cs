@@ -64,7 +64,7 @@ public class WindowTests
         {
             now += pace.GetDelaySeconds(now);
             if (isIdle)
-                now += Math.Max(pace.GetDelaySeconds(now, 30), 0);
+                now += Math.Max(pace.PlanIdleFrameAndGetDelaySeconds(now, 30), 0);
             pace.BeginFrameAndGetDeltaSeconds(now);
             // The frame takes a millisecond. Then the program waits for the next refresh of the display.
             now = Math.Ceiling((now + 0.001) * displayRate) / displayRate;

@@ -32,14 +32,11 @@ internal static partial class DesktopEntry
             else if (OperatingSystem.IsLinux())
                 // StartupNotify: Must be true on Wayland, so that the program receives the token that brings its window to the front. Must be false on
                 // X11, otherwise the mouse cursor would stay busy for some time, because SDL doesn't report that the window has opened.
-                // Exec: GNOME hides entries whose first word contains "%%". If the path contains a percent sign, start the program through "nice".
-                // ("env" would mistake a path with "=" for a variable.)
                 WriteEntryFile(Path.Combine(Storage.AppDataFolder, "applications"), $"{options.Name.ToLowerInvariant()}.desktop", $"""
                     [Desktop Entry]
                     Type=Application
                     Name={options.Name}
-                    Exec={(programPath.Contains('%') ? "nice -n 0 " : "")}"{SpecialCharacterRegex()
-                        .Replace(programPath, @"\$0").Replace(@"\", @"\\").Replace("%", "%%")}" %u
+                    Exec={CreateExecCommand(programPath)} %u
                     TryExec={programPath.Replace(@"\", @"\\")}
                     Icon={Path.Combine(dataFolder, "icon.svg").Replace(@"\", @"\\")}
                     Categories=Game;LogicGame;
@@ -52,6 +49,16 @@ internal static partial class DesktopEntry
         {
             // The program also works without being registered.
         }
+    }
+
+    /// <summary>Quotes the path of the program for the Exec line of a desktop entry.</summary>
+    private static string CreateExecCommand(string programPath)
+    {
+        // Backslashes are escaped twice: once within the quotation marks, and once more in every line of the file.
+        var path = SpecialCharacterRegex().Replace(programPath, @"\$0").Replace(@"\", @"\\").Replace("%", "%%");
+        // GNOME hides entries whose first word contains "%%". If the path contains a percent sign, start the program through "nice". ("env" would
+        // mistake a path with "=" for a variable.)
+        return programPath.Contains('%') ? $"nice -n 0 \"{path}\"" : $"\"{path}\"";
     }
 
     private static void WriteEntryFile(string folder, string fileName, string text)

@@ -126,7 +126,8 @@ internal sealed unsafe class DesktopWindow : IWindow
     private SDL_Window* CreateWindow(SDL_WindowFlags flags)
     {
         var screens = GetUsableScreenBounds();
-        var bounds = _initialBounds = _savedBounds?.FitToAnyScreen(screens) ?? WindowBounds.GetDefault(screens[0]);
+        var bounds = _savedBounds?.FitToAnyScreen(screens) ?? WindowBounds.GetDefault(screens[0]);
+        _initialBounds = bounds;
         flags |= _app.Preferences.GetText(WindowStateKey) switch
         {
             MaximizedState => SDL_WindowFlags.SDL_WINDOW_MAXIMIZED,
@@ -176,15 +177,21 @@ internal sealed unsafe class DesktopWindow : IWindow
         }
     }
 
+    /// <summary>Highest <see cref="TargetFrameRate"/>.</summary>
+    public const int FullFrameRate = 60;
+
     /// <summary>Frame rate that is sufficient until the next input, in frames per second.</summary>
     public int TargetFrameRate
     {
         get
         {
             var idleSeconds = _isFrameUnchanged && _app.Jobs.RunningCount == 0 ? _app.Clock.ElapsedSeconds - _lastPictureChangeTime : 0;
-            return idleSeconds > SecondsUntilLongIdle ? 5
-                : idleSeconds > SecondsUntilIdle ? 12
-                : IsUnfocused || _app.Clock.ElapsedSeconds - _lastInputTime > SecondsUntilInactive ? 30 : 60;
+            if (idleSeconds > SecondsUntilLongIdle)
+                return 5;
+            if (idleSeconds > SecondsUntilIdle)
+                return 12;
+            var isInactive = IsUnfocused || _app.Clock.ElapsedSeconds - _lastInputTime > SecondsUntilInactive;
+            return isInactive ? FullFrameRate / 2 : FullFrameRate;
         }
     }
 
@@ -307,7 +314,10 @@ internal sealed unsafe class DesktopWindow : IWindow
         if (_isWayland && IsUnfocused && _isWindowShown)
             WaylandVisibility.RequestFrameCallback(_window);
         if (freesMemory)
+        {
             FreeUnusedMemory();
+            SavePlacement();
+        }
     }
 
     /// <returns>False if nothing has changed.</returns>
@@ -342,11 +352,11 @@ internal sealed unsafe class DesktopWindow : IWindow
         _app.Content.FreeUnusedPictures();
         _surface.FreeUnusedResources(UnusedPictureTimeoutSeconds);
         // Loading a scene leaves much unused memory. Return it to the system some seconds later, when nobody notices a delayed frame.
-        var scene = _app.Scenes.Active;
-        if (scene == _sceneAtLastCleanup && (!_hasFreedMemoryAfterLoading || ProcessMemory.ShouldReturnUnusedMemoryToSystem))
+        var isNewScene = _app.Scenes.Active != _sceneAtLastCleanup;
+        if (!isNewScene && (!_hasFreedMemoryAfterLoading || ProcessMemory.ShouldReturnUnusedMemoryToSystem))
             ProcessMemory.ReturnUnusedMemoryToSystem();
-        (_sceneAtLastCleanup, _hasFreedMemoryAfterLoading) = (scene, scene == _sceneAtLastCleanup);
-        SavePlacement();
+        _sceneAtLastCleanup = _app.Scenes.Active;
+        _hasFreedMemoryAfterLoading = !isNewScene;
     }
 
     /// <summary>Updates the shape of the mouse cursor, which depends on the control under the mouse.</summary>

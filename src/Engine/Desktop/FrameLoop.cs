@@ -39,24 +39,37 @@ internal sealed unsafe class FrameLoop : IDisposable
             _hasStarted = true;
             return RunFrameAndGetDeltaSeconds();
         }
-        if (_framePacer.GetDelaySeconds(NowSeconds) is > 0 and var delay)
+        var delay = _framePacer.GetDelaySeconds(NowSeconds);
+        if (delay > 0)
             SDL_DelayNS((ulong)(delay * 1e9));
-        // If input ends a long pause between two frames, advance the game by the length of the pause before handling the input. Otherwise,
-        // animations started by the input would skip their beginning.
-        if (_window.TargetFrameRate is < 60 and var frameRate && _framePacer.GetDelaySeconds(NowSeconds, frameRate) is > 0 and var idleDelay
-            && _events.WaitForEvent((int)(idleDelay * 1000)))
-            _app.Step(_framePacer.BeginFrameAndGetDeltaSeconds(NowSeconds));
+        var frameRate = _window.TargetFrameRate;
+        if (frameRate < DesktopWindow.FullFrameRate)
+            WaitForInputOrIdleFrame(frameRate);
         _events.HandlePendingEvents();
         if (_app.IsInBackground)
-        {
-            while (_app is { IsInBackground: true, QuitRequested: false })
-                if (_events.WaitForEvent(BackgroundTickIntervalMilliseconds))
-                    _events.HandlePendingEvents();
-                else
-                    _app.TickInBackground();
-            _framePacer.Resume(NowSeconds);
-        }
+            WaitInBackground();
         return _app.QuitRequested ? 0 : RunFrameAndGetDeltaSeconds();
+    }
+
+    /// <summary>Waits until the next frame is due at a reduced frame rate, but only until the player does something.</summary>
+    private void WaitForInputOrIdleFrame(int frameRate)
+    {
+        var delay = _framePacer.PlanIdleFrameAndGetDelaySeconds(NowSeconds, frameRate);
+        var hasInput = delay > 0 && _events.WaitForEvent((int)(delay * 1000));
+        // Advance the game by the length of the pause before handling the input. Otherwise, animations started by the input would skip their beginning.
+        if (hasInput)
+            _app.Step(_framePacer.BeginFrameAndGetDeltaSeconds(NowSeconds));
+    }
+
+    /// <summary>Waits until the window is visible again or the program ends.</summary>
+    private void WaitInBackground()
+    {
+        while (_app is { IsInBackground: true, QuitRequested: false })
+            if (_events.WaitForEvent(BackgroundTickIntervalMilliseconds))
+                _events.HandlePendingEvents();
+            else
+                _app.TickInBackground();
+        _framePacer.Resume(NowSeconds);
     }
 
     /// <returns>Seconds by which the frame has advanced the game.</returns>

@@ -42,8 +42,9 @@ internal sealed class FramePacer(double nowSeconds)
     /// <summary>Time to wait before the next frame at the full frame rate. 0 if the frame is due.</summary>
     public double GetDelaySeconds(double nowSeconds) => _nextFrameDueTime - nowSeconds < MinDelaySeconds ? 0 : _nextFrameDueTime - nowSeconds;
 
-    /// <summary>Time to wait before the next frame if the game runs at this reduced frame rate. Zero or negative if the frame is due.</summary>
-    public double GetDelaySeconds(double nowSeconds, int frameRate)
+    /// <summary>Plans the next frame at a reduced frame rate.</summary>
+    /// <returns>Time to wait before this frame. Zero or negative if the frame is due.</returns>
+    public double PlanIdleFrameAndGetDelaySeconds(double nowSeconds, int frameRate)
     {
         _idleFrameSeconds = 1.0 / frameRate;
         return _lastFrameStartTime + _idleFrameSeconds - nowSeconds;

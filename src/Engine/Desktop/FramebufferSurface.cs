@@ -31,14 +31,21 @@ internal sealed unsafe class FramebufferSurface : Surface
     protected override void EndFrame(SKSurface frame, List<SKRectI>? changedAreas)
     {
         using var drawnPixels = frame.PeekPixels();
-        // After the window was resized, SDL returns a new and empty surface.
         var surface = SDL_GetWindowSurface(_window);
         if (surface is null)
+        {
+            // This frame's changes are lost, so copy the whole picture as soon as there is a surface again.
+            _lastWindowSurface = default;
             return;
+        }
+        // After the window was resized, SDL returns a new and empty surface.
+        var windowSurface = ((nint)surface, surface->w, surface->h);
+        var isNew = windowSurface != _lastWindowSurface;
+        _lastWindowSurface = windowSurface;
         var wholeArea = new SKRectI(0, 0, Math.Min(drawnPixels.Width, surface->w), Math.Min(drawnPixels.Height, surface->h));
-        var isNew = _lastWindowSurface != (_lastWindowSurface = ((nint)surface, surface->w, surface->h));
-        _changedAreas = [.. (isNew || changedAreas is null ? [wholeArea] : changedAreas.Select(area => SKRectI.Intersect(area, wholeArea)))
-            .Where(area => !area.IsEmpty).Select(area => new SDL_Rect { x = area.Left, y = area.Top, w = area.Width, h = area.Height })];
+        List<SKRectI> areas = isNew || changedAreas is null ? [wholeArea] : changedAreas;
+        _changedAreas = [.. areas.Select(area => SKRectI.Intersect(area, wholeArea)).Where(static area => !area.IsEmpty)
+            .Select(static area => new SDL_Rect { x = area.Left, y = area.Top, w = area.Width, h = area.Height })];
         foreach (var area in _changedAreas)
             CopyArea(drawnPixels, area, surface);
     }
