@@ -186,7 +186,10 @@ internal sealed class Journal(string folder, bool isSynchronous, Action<Exceptio
         MergePendingAppends();
         foreach (var (path, earlier) in _changesToUnreadableFiles)
             if (_unloggedChanges.Remove(path, out var change))
-                (_changesToUnreadableFiles[path], _unsavableChangeError) = (earlier.MergeWith(change), _readError);
+            {
+                _changesToUnreadableFiles[path] = earlier.MergeWith(change);
+                _unsavableChangeError = _readError;
+            }
         if (_unloggedChanges.Count > 0 && (WriteError is null || isForced || ++_skippedCommitCount % CommitsBetweenRetries == 0))
         {
             WriteError = _log.WriteAndGetError(_unloggedChanges);

@@ -148,8 +148,14 @@ internal sealed class JournalLog(string folder, bool isSynchronous, Action<Excep
     }
 
     /// <summary>True if the error means that another program has locked the file.</summary>
-    private static bool IsFileInUseError(IOException error) =>
-        (error.HResult & 0xFFFF) == (OperatingSystem.IsWindows() ? 32 : OperatingSystem.IsLinux() ? 11 : 35);
+    private static bool IsFileInUseError(IOException error)
+    {
+        const int windowsSharingViolation = 32, linuxWouldBlock = 11, macWouldBlock = 35;
+        var code = error.HResult & 0xFFFF;
+        if (OperatingSystem.IsWindows())
+            return code == windowsSharingViolation;
+        return code == (OperatingSystem.IsLinux() ? linuxWouldBlock : macWouldBlock);
+    }
 
     private void AddPendingChange(string path, FileChange change) =>
         _pendingChanges[path] = _pendingChanges.TryGetValue(path, out var earlier) ? earlier.MergeWith(change) : change;

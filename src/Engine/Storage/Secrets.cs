@@ -37,7 +37,12 @@ public sealed class Secrets
     /// Decrypts a text. Texts that aren't encrypted, e.g. from older files, are returned unchanged. Returns null if the key is lost or the text is
     /// damaged.
     /// </summary>
-    public string? Unprotect(string text) => !IsProtected(text) ? text : TryUnprotect(text, out var plainText) ? plainText : null;
+    public string? Unprotect(string text)
+    {
+        if (!IsProtected(text))
+            return text;
+        return TryUnprotect(text, out var plainText) ? plainText : null;
+    }
 
     /// <summary>
     /// Decrypts a text. Returns false if the key is lost, or if the text isn't encrypted, is damaged, or was encrypted with another key.

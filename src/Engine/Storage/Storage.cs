@@ -86,8 +86,17 @@ public sealed class Storage : IDisposable
     public Exception? SaveError => _journal.SaveError;
 
     /// <summary>True if changes can't be saved because the disk is full or the user's quota is used up.</summary>
-    public bool IsDiskFull => SaveError is IOException error
-        && (error.HResult & 0xFFFF, OperatingSystem.IsWindows()) is (39 or 112, true) or (28 or 69 or 122, false);
+    public bool IsDiskFull
+    {
+        get
+        {
+            if (SaveError is not IOException error)
+                return false;
+            var code = error.HResult & 0xFFFF;
+            // Windows: ERROR_HANDLE_DISK_FULL and ERROR_DISK_FULL. Other systems: ENOSPC, and EDQUOT, which is 69 on macOS and 122 on Linux.
+            return OperatingSystem.IsWindows() ? code is 39 or 112 : code is 28 or 69 or 122;
+        }
+    }
 
     /// <summary>Raised when changes can't be saved any more, and when saving works again.</summary>
     public event Action? SaveErrorChanged;
