@@ -110,7 +110,9 @@ internal sealed class DecodingBuffer(AudioClip clip) : IDisposable
             _isDisposed = true;
             _reader?.Dispose();
             // Free the memory now: the voice that owns this buffer may stay referenced for a long time.
-            (_samples, _decodedBlock, _reader) = (null, null, null);
+            _samples = null;
+            _decodedBlock = null;
+            _reader = null;
         }
     }
 }

@@ -1,4 +1,3 @@
-using System.Buffers.Binary;
 
 namespace Morvane.Engine;
 
@@ -30,21 +29,26 @@ public sealed class Recording : IDisposable
     /// <summary>Writes a 16-bit WAV file.</summary>
     public void SaveWav(string path)
     {
-        var bytes = new byte[44 + _sampleCount * 2];
-        "RIFF----WAVEfmt ----"u8.CopyTo(bytes);
-        Write32(4, bytes.Length - 8);
-        Write32(16, 16);
-        Write32(20, 1 | 2 << 16);
-        Write32(24, Mixer.SampleRate);
-        Write32(28, Mixer.SampleRate * 4);
-        Write32(32, 4 | 16 << 16);
-        "data"u8.CopyTo(bytes.AsSpan(36));
-        Write32(40, _sampleCount * 2);
-        for (var i = 0; i < _sampleCount; i++)
-            BinaryPrimitives.WriteInt16LittleEndian(bytes.AsSpan(44 + i * 2), (short)(Math.Clamp(_samples[i], -1, 1) * short.MaxValue));
-        File.WriteAllBytes(path, bytes);
-
-        void Write32(int offset, int value) => BinaryPrimitives.WriteInt32LittleEndian(bytes.AsSpan(offset), value);
+        const int channelCount = 2, bytesPerSample = sizeof(short), bytesPerFrame = channelCount * bytesPerSample;
+        const int formatLength = 16, headerLength = 44;
+        const short uncompressed = 1;
+        var dataLength = _sampleCount * bytesPerSample;
+        using var writer = new BinaryWriter(File.Create(path));
+        writer.Write("RIFF"u8);
+        // This length excludes itself and everything before it.
+        writer.Write(headerLength - 8 + dataLength);
+        writer.Write("WAVEfmt "u8);
+        writer.Write(formatLength);
+        writer.Write(uncompressed);
+        writer.Write((short)channelCount);
+        writer.Write(Mixer.SampleRate);
+        writer.Write(Mixer.SampleRate * bytesPerFrame);
+        writer.Write((short)bytesPerFrame);
+        writer.Write((short)(8 * bytesPerSample));
+        writer.Write("data"u8);
+        writer.Write(dataLength);
+        foreach (var sample in Samples)
+            writer.Write((short)(Math.Clamp(sample, -1, 1) * short.MaxValue));
     }
 
     internal void Append(Mixer mixer, int frameCount)

@@ -81,10 +81,10 @@ internal sealed class Voice(AudioSource source, AudioClip clip, float volume, do
         var slope = (_gain - gain) / frameCount;
         for (var i = 0; i < frameCount; i++, offset += step, gain += slope)
         {
-            var k = (int)offset;
-            var t = (float)(offset - k);
-            var left = clip.ChannelCount == 1 ? Interpolate(input[k..], 1, t) : Interpolate(input[(2 * k)..], 2, t);
-            var right = clip.ChannelCount == 1 ? left : Interpolate(input[(2 * k + 1)..], 2, t);
+            var frame = (int)offset;
+            var fraction = (float)(offset - frame);
+            var left = clip.ChannelCount == 1 ? Interpolate(input[frame..], 1, fraction) : Interpolate(input[(2 * frame)..], 2, fraction);
+            var right = clip.ChannelCount == 1 ? left : Interpolate(input[(2 * frame + 1)..], 2, fraction);
             output[2 * i] += left * gain;
             output[2 * i + 1] += right * gain;
         }
