@@ -29,7 +29,8 @@ public static class Accents
                 UnicodeCategory.Format => accentCount,
                 _ => 0,
             };
-            if (accentCount > (IsScriptIndependentAccent(rune.Value) ? MaxAccents : MaxVowelAndToneMarks))
+            var maxCount = IsScriptIndependentAccent(rune.Value) ? MaxAccents : MaxVowelAndToneMarks;
+            if (accentCount > maxCount)
                 result ??= new StringBuilder(text, 0, position, text.Length);
             else
                 result?.Append(rune);
@@ -43,8 +44,13 @@ public static class Accents
     public static string TruncateText(string text, int maxLength)
     {
         var end = 0;
-        while (end < text.Length && StringInfo.GetNextTextElementLength(text, end) is var next && end + next <= maxLength)
-            end += next;
+        while (end < text.Length)
+        {
+            var next = end + StringInfo.GetNextTextElementLength(text, end);
+            if (next > maxLength)
+                break;
+            end = next;
+        }
         return text[..end];
     }
 

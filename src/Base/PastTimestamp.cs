@@ -22,8 +22,12 @@ public readonly record struct PastTimestamp(DateTime EffectiveTime, DateTime Rec
     /// Returns a timestamp whose effective time isn't later than <paramref name="now"/>. A recorded time in the future is kept for two more days, in
     /// case the clock is wrong now and gets corrected.
     /// </summary>
-    public PastTimestamp LimitTo(DateTime now) =>
-        RecordedTime <= now ? new(RecordedTime)
-        : EffectiveTime < now && now - EffectiveTime > _maxWaitForClockCorrection ? new(EffectiveTime)
-        : new(EffectiveTime < now ? EffectiveTime : now, RecordedTime);
+    public PastTimestamp LimitTo(DateTime now)
+    {
+        if (RecordedTime <= now)
+            return new PastTimestamp(RecordedTime);
+        if (EffectiveTime >= now)
+            return this with { EffectiveTime = now };
+        return now - EffectiveTime > _maxWaitForClockCorrection ? new PastTimestamp(EffectiveTime) : this;
+    }
 }

@@ -73,7 +73,7 @@ public sealed class RandomSource
     {
         List<int> pool = [.. Enumerable.Range(from, Math.Max(0, to - from))];
         List<int> drawn = [];
-        for (; drawn.Count < count && pool.Count > 0;)
+        while (drawn.Count < count && pool.Count > 0)
         {
             var index = Range(0, pool.Count);
             drawn.Add(pool[index]);

@@ -35,7 +35,16 @@ public sealed class Clock
     public long FixedStepCount { get; internal set; }
     internal double ElapsedSecondsAtFixedStep => FixedStepCount * (double)App.FixedStepSeconds;
     private DateTime SystemUtcNow => _getUtcNow() + _totalWallTimeShift;
-    public DateTime UtcNow => SystemUtcNow is var now && now < _correctionEndTime ? now + _correction : now;
+
+    public DateTime UtcNow
+    {
+        get
+        {
+            var now = SystemUtcNow;
+            return now < _correctionEndTime ? now + _correction : now;
+        }
+    }
+
     public DateTime Now => TimeZoneInfo.ConvertTimeFromUtc(UtcNow, LocalTimeZone);
     public TimeZoneInfo LocalTimeZone { get; set; } = TimeZoneInfo.Local;
 

@@ -128,11 +128,16 @@ public sealed class Http : IDisposable
             if (!IsAllowed(response.RequestMessage!.RequestUri!))
                 return CreateFailureSetter(HttpResult.ConnectionError, "The server redirected to an unencrypted address");
             var bytes = await ReadBody(response.Content, timeoutSeconds, cancellation);
-            var isSuccess = response.IsSuccessStatusCode;
+            var result = response switch
+            {
+                { IsSuccessStatusCode: true } => HttpResult.Success,
+                { StatusCode: HttpStatusCode.NotModified } => HttpResult.Unchanged,
+                _ => HttpResult.ProtocolError,
+            };
             var code = (int)response.StatusCode;
             var reason = response.ReasonPhrase ?? "";
             var etag = $"{response.Headers.ETag}";
-            var texture = isPicture && isSuccess ? Texture.Load(new MemoryStream(bytes)) : null;
+            var texture = isPicture && result == HttpResult.Success ? Texture.Load(new MemoryStream(bytes)) : null;
             return request =>
             {
                 request.StatusCode = code;
@@ -140,7 +145,7 @@ public sealed class Http : IDisposable
                 request.ETag = etag;
                 request.Body = bytes;
                 request.Picture = texture;
-                request.Result = isSuccess ? HttpResult.Success : code == (int)HttpStatusCode.NotModified ? HttpResult.Unchanged : HttpResult.ProtocolError;
+                request.Result = result;
             };
         }
         catch (OperationCanceledException)
@@ -178,7 +183,13 @@ public sealed class Http : IDisposable
             return CreateFailureSetter(HttpResult.ProtocolError, $"The program has no file {path}");
         var bytes = await File.ReadAllBytesAsync(file);
         var texture = isPicture ? Texture.Load(new MemoryStream(bytes)) : null;
-        return request => (request.StatusCode, request.Body, request.Picture, request.Result) = (200, bytes, texture, HttpResult.Success);
+        return request =>
+        {
+            request.StatusCode = (int)HttpStatusCode.OK;
+            request.Body = bytes;
+            request.Picture = texture;
+            request.Result = HttpResult.Success;
+        };
     }
 
     private static ResultSetter CreateFailureSetter(HttpResult result, string message) => request =>

@@ -39,13 +39,17 @@ internal static class TcpConnector
             // Remove failed attempts, otherwise WhenAny would return at once.
             attempts.RemoveAll(static one => one.Exception is not null);
             attempts.Add(ConnectSocket(address, port, attemptCancellation.Token));
-            if (await Task.WhenAny([.. attempts, Task.Delay(300, attemptCancellation.Token)])
-                is { IsCanceled: true } or Task<Socket> { IsCompletedSuccessfully: true })
+            var completed = await Task.WhenAny([.. attempts, Task.Delay(300, attemptCancellation.Token)]);
+            if (completed.IsCanceled || completed is Task<Socket> { IsCompletedSuccessfully: true })
                 break;
         }
+        // Wait for a successful attempt, or until all have failed.
         Task<Socket> first;
         do
-            attempts.Remove(first = await Task.WhenAny(attempts));
+        {
+            first = await Task.WhenAny(attempts);
+            attempts.Remove(first);
+        }
         while (first.Exception is not null && attempts.Count > 0);
         await attemptCancellation.CancelAsync();
         foreach (var late in attempts)
@@ -62,7 +66,8 @@ internal static class TcpConnector
         var lookup = LookUpAddresses(hostName);
         var lastLookup = _lastLookups.GetOrAdd(hostName, lookup);
         await Task.WhenAny(lookup, Task.Delay(300, cancellation));
-        return await (lastLookup.IsFaulted ? lookup : await Task.WhenAny(lookup, lastLookup).WaitAsync(cancellation)).WaitAsync(cancellation);
+        var completedLookup = lastLookup.IsFaulted ? lookup : await Task.WhenAny(lookup, lastLookup).WaitAsync(cancellation);
+        return await completedLookup.WaitAsync(cancellation);
     }
 
     private static async Task<IPAddress[]> LookUpAddresses(string hostName)

@@ -6,6 +6,9 @@ namespace Morvane.Engine;
 /// <summary>Emitter of a particle effect, in the world or in the user interface.</summary>
 public sealed class Particles : Visual, IUpdate
 {
+    /// <summary>Number of steps in which a particle changes its colour. Kept small, because each step needs its own colour filter.</summary>
+    private const float ColorSteps = 24;
+
     private struct Particle
     {
         public Vector2 Position, Velocity;
@@ -158,7 +161,4 @@ public sealed class Particles : Visual, IUpdate
             painter.DrawSprite(sprite, at, new Vector2(size * sprite.Source.Width / sprite.Source.Height, size), rotation, new Coloring(color));
         }
     }
-
-    /// <summary>Number of steps in which a particle changes its colour. Kept small, because each step needs its own colour filter.</summary>
-    private const float ColorSteps = 24;
 }

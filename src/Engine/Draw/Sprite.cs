@@ -36,7 +36,9 @@ public sealed record Sprite(string Name, Texture Texture, SKRect Source, float P
     internal float GetBorderScale(float width, float height)
     {
         var borders = SliceBorders.Size - Overhang.Size;
-        return borders.Y >= Size.Y - 0.01f ? height / Size.Y : borders.X >= Size.X - 0.01f ? width / Size.X : 1;
+        if (borders.Y >= Size.Y - 0.01f)
+            return height / Size.Y;
+        return borders.X >= Size.X - 0.01f ? width / Size.X : 1;
     }
 
     /// <summary>How far the picture extends beyond the sprite's bounds, in units. Leaves room for a shadow or a glow.</summary>

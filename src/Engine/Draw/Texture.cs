@@ -203,9 +203,11 @@ public sealed class Texture : IDisposable
         if (_mipLevels[0] is not null)
             return true;
         _readTask ??= StartReading();
+        // If the file can't be read any more, e.g. because its pack was replaced, the half-size copy is drawn from now on.
         if (!_readTask.IsCompletedSuccessfully)
             return false;
-        (_mipLevels[0], _readTask) = (_readTask.Result, null);
+        _mipLevels[0] = _readTask.Result;
+        _readTask = null;
         // Discard silhouettes made from a smaller copy. New ones are sharper.
         _silhouettes?.Dispose();
         return true;

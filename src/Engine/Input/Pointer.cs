@@ -194,13 +194,19 @@ public sealed class Pointer(App app)
         _lastPressTargets.Clear();
         for (var x = -1; x <= 1; x++)
             for (var y = -1; y <= 1; y++)
-                if (FindTarget(app.DrawList.HitTest(worldPosition + new Vector2(x, y) * MinDragDistance * WorldUnitsPerDesignUnit)?.Object) is { } sceneObject)
-                    _lastPressTargets.Add(sceneObject);
+            {
+                var nearbyPosition = worldPosition + new Vector2(x, y) * MinDragDistance * WorldUnitsPerDesignUnit;
+                if (FindTarget(app.DrawList.HitTest(nearbyPosition)?.Object) is { } target)
+                    _lastPressTargets.Add(target);
+            }
     }
 
     /// <summary>Whether a press at this position would be ignored now, as the second one of a double click.</summary>
-    internal bool IgnoresPressAt(Vector2 screenPosition) =>
-        app.Camera.ScreenToWorld(screenPosition) is var worldPosition && IsIgnoredSecondClick(FindTarget(GetObjectAt(worldPosition)), worldPosition);
+    internal bool IgnoresPressAt(Vector2 screenPosition)
+    {
+        var worldPosition = app.Camera.ScreenToWorld(screenPosition);
+        return IsIgnoredSecondClick(FindTarget(GetObjectAt(worldPosition)), worldPosition);
+    }
 
     /// <summary>
     /// Makes an object and its descendants ignore the second press of a double click. Call this when the object shows something new, e.g. the next

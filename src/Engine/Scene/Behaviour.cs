@@ -69,7 +69,8 @@ public abstract class Behaviour : IRect
     protected void Listen<T>(SignalBase<T> signal, T listener) where T : Delegate
     {
         signal.Add(App, listener);
-        (_isCreated ? _actionsOnDisabled ??= [] : _actionsOnDestroyed ??= []).Add(() => signal.Remove(listener));
+        var unsubscribeActions = _isCreated ? _actionsOnDisabled ??= [] : _actionsOnDestroyed ??= [];
+        unsubscribeActions.Add(() => signal.Remove(listener));
     }
 
     private static void StopListening(List<Action>? unsubscribeActions)

@@ -148,18 +148,24 @@ public sealed class GameTask
             DisposeRoutines();
     }
 
+    /// <summary>Disposes the running coroutine, and then those that wait for it, from the innermost to the outermost.</summary>
     private void DisposeRoutines()
     {
-        do
-            try
-            {
-                _routine.Dispose();
-            }
-            catch (Exception error)
-            {
-                _app.ReportError(error);
-            }
-        while (_callingRoutines?.TryPop(out _routine!) == true);
+        DisposeSafely(_routine);
+        while (_callingRoutines is { Count: > 0 })
+            DisposeSafely(_callingRoutines.Pop());
+    }
+
+    private void DisposeSafely(IEnumerator<Wait> routine)
+    {
+        try
+        {
+            routine.Dispose();
+        }
+        catch (Exception error)
+        {
+            _app.ReportError(error);
+        }
     }
 
     /// <summary>

@@ -17,7 +17,11 @@ internal readonly struct CaretMap(TextLayout layout, float alignment, float widt
         var precedingCount = 0;
         while (precedingCount < edges.Length && GetTextIndex(line.FirstCluster + precedingCount) < index)
             precedingCount++;
-        var x = edges.Length == 0 ? GetLeft(line) : precedingCount == 0 ? edges[0].Start : edges[precedingCount - 1].End;
+        var x = GetLeft(line);
+        if (precedingCount > 0)
+            x = edges[precedingCount - 1].End;
+        else if (edges.Length > 0)
+            x = edges[0].Start;
         return new Vector2(x, GetTop(line));
     }
 
@@ -73,8 +77,11 @@ internal readonly struct CaretMap(TextLayout layout, float alignment, float widt
             var edges = GetClusterEdges(line);
             ranges.Clear();
             for (var i = 0; i < edges.Length; i++)
-                if (GetTextIndex(line.FirstCluster + i) is var index && index >= startIndex && index < endIndex)
+            {
+                var index = GetTextIndex(line.FirstCluster + i);
+                if (index >= startIndex && index < endIndex)
                     ranges.Add((Math.Min(edges[i].Start, edges[i].End), Math.Max(edges[i].Start, edges[i].End)));
+            }
             ranges.Sort();
             for (var i = 0; i < ranges.Count; i++)
             {

@@ -130,7 +130,10 @@ internal sealed class SystemFonts : IDisposable
         if (!_fontNameKeywordsByLanguage.TryGetValue(language, out var own))
             return 0;
         var words = family.Split(' ');
-        return words.Any(own.Contains) ? -1 : words.Any(word => _fontNameKeywordsByLanguage.Values.Any(codes => codes.Contains(word))) ? 10 : 0;
+        if (words.Any(own.Contains))
+            return -1;
+        var isForOtherLanguage = words.Any(word => _fontNameKeywordsByLanguage.Values.Any(keywords => keywords.Contains(word)));
+        return isForOtherLanguage ? 10 : 0;
     }
 
     private static List<InstalledTypeface> FindInstalledTypefaces()

@@ -159,12 +159,20 @@ public abstract class Control : Behaviour, IPointerTarget
     {
         if (Object is null)
             return;
-        var state = !IsUsable ? ControlState.Disabled : _isPressed && _isPointerInside ? ControlState.Pressed
-            : _isMouseOver && !_isPressed ? ControlState.Hovered : ControlState.Normal;
+        var state = GetCurrentState();
         if (state == State && !instant)
             return;
         State = state;
         Show(state, instant || !IsActiveAndEnabled);
+    }
+
+    private ControlState GetCurrentState()
+    {
+        if (!IsUsable)
+            return ControlState.Disabled;
+        if (_isPressed)
+            return _isPointerInside ? ControlState.Pressed : ControlState.Normal;
+        return _isMouseOver ? ControlState.Hovered : ControlState.Normal;
     }
 
     /// <summary>Applies the colour and size for a state.</summary>

@@ -47,7 +47,8 @@ public sealed class Dropdown : Control, IListSource
         _menu.Add(new TouchArea());
         _menu.Add(new Button { ControlFeedback = ControlFeedback.None }).Tapped += Close;
         // Open the menu below the field, or above it if there isn't enough room below.
-        var (lower, upper) = (canvas.WorldToLocal(Rect.WorldBounds.Min), canvas.WorldToLocal(Rect.WorldBounds.Max));
+        var lower = canvas.WorldToLocal(Rect.WorldBounds.Min);
+        var upper = canvas.WorldToLocal(Rect.WorldBounds.Max);
         var below = lower.Y - canvas.Bounds.Min.Y;
         var above = canvas.Bounds.Max.Y - upper.Y;
         var height = Math.Min(Options.Count * Rect.Height, Math.Max(below, above));
@@ -112,8 +113,11 @@ public sealed class Dropdown : Control, IListSource
             _background = Rect.AddBox(owner.MenuColor, 24).Fill();
             _background.MakeButton(() => owner.Select(CellIndex));
             _label = _background.AddLabel("").Fill(new Edges(30, 0));
-            if (owner.Label is { } like)
-                (_label.Style, _label.Color, _label.Align) = (like.Style, like.Color, like.Align);
+            if (owner.Label is not { } model)
+                return;
+            _label.Style = model.Style;
+            _label.Color = model.Color;
+            _label.Align = model.Align;
         }
 
         public override void Refresh()

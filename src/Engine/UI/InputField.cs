@@ -264,7 +264,10 @@ public sealed class InputField : Control
     {
         var caret = Label.GetCaretBounds(_caretIndex);
         var to = Label.GetCaretIndexAt(caret.Centre + new Vector2(0, direction * caret.Size.Y));
-        return FindCharacterBoundary(to, 0) is var index && index == _caretIndex ? (direction > 0 ? 0 : _text.Length) : index;
+        var index = FindCharacterBoundary(to, 0);
+        if (index != _caretIndex)
+            return index;
+        return direction > 0 ? 0 : _text.Length;
     }
 
     /// <summary>Finds the nearest index that doesn't split a character.</summary>
@@ -314,7 +317,10 @@ public sealed class InputField : Control
     {
         var clean = new StringBuilder(text.Length);
         foreach (var c in text.ReplaceLineEndings("\n"))
-            clean.Append(c == '\n' && IsMultiline ? c : char.IsControl(c) ? ' ' : c);
+        {
+            var isAllowed = !char.IsControl(c) || c == '\n' && IsMultiline;
+            clean.Append(isAllowed ? c : ' ');
+        }
         return clean.ToString();
     }
 

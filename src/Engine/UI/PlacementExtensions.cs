@@ -100,8 +100,13 @@ public static class PlacementExtensions
         return part;
     }
 
-    private static (float Min, float Max) GetAnchors(bool pinsToStart, bool pinsToEnd) =>
-        pinsToStart && pinsToEnd ? (0, 1) : pinsToStart ? (0, 0) : pinsToEnd ? (1, 1) : (0.5f, 0.5f);
+    private static (float Min, float Max) GetAnchors(bool pinsToStart, bool pinsToEnd) => (pinsToStart, pinsToEnd) switch
+    {
+        (true, true) => (0, 1),
+        (true, false) => (0, 0),
+        (false, true) => (1, 1),
+        (false, false) => (0.5f, 0.5f),
+    };
 
     /// <summary>Keeps the element as large as its content.</summary>
     public static T SizeToContent<T>(this T part, Edges padding = default, float minWidth = 0, float minHeight = 0) where T : IRect
