@@ -95,21 +95,36 @@ public class PictureTests
         }
     }
 
-    [Fact]
-    public void A_gradient_can_grow_from_a_height_of_zero()
+    /// <summary>A picture whose drawing fails once is never drawn again.</summary>
+    [Theory]
+    [InlineData(0)]
+    [InlineData(-20)]
+    public void An_image_can_grow_from_nothing_or_from_a_negative_size(float height)
     {
         using var app = TestApp.Start(621, 1344);
-        var errors = new List<Exception>();
-        app.Failed += errors.Add;
-        var box = app.AddPage().AddBox(Color.White).At(-1, 0, 1250, 100);
-        box.Gradient = new Gradient(Color.White, Color.FromHex("#FF0000"));
-        box.Rect.Height = 0;
-        box.Rect.Position = app.Camera.ScreenToWorld(new Vector2(310, 8));
-        app.RenderToImage().Dispose();
-        Assert.Empty(errors);
-        box.Rect.Height = 100;
+        app.Failed += static error => Assert.Fail($"{error}");
+        var page = app.AddPage();
+        var wide = page.AddBox(Color.White).At(-1, 0, 1250, 100);
+        var rounded = page.AddBox(Color.White, cornerRadius: 20).At(0, 500, 400, 100);
+        var shadowed = page.AddImage(CreateSprite(SKColors.Orange)).At(600, 500, 400, 100);
+        wide.Gradient = rounded.Gradient = new Gradient(Color.White, Color.FromHex("#FF0000"));
+        shadowed.Shadow = new Shadow(Color.White, Vector2.Zero, 10);
+
+        Image[] images = [wide, rounded, shadowed];
+        foreach (var image in images)
+            image.Rect.Size = new Vector2(image.Rect.Width, height);
+        shadowed.Rect.Width = height;
+        // The first strip of a gradient begins at a multiple of eight pixels.
+        wide.Rect.Position = app.Camera.ScreenToWorld(new Vector2(310, 8));
+        for (var i = 0; i < 3; i++)
+        {
+            app.Step(1 / 60f);
+            app.RenderToImage().Dispose();
+        }
+        foreach (var image in images)
+            image.Rect.Size = new Vector2(400, 100);
         using var picture = SKBitmap.FromImage(app.RenderToImage());
-        Assert.NotEqual(SKColors.Black, picture.GetPixel(310, 8));
+        Assert.All(images, image => Assert.NotEqual(SKColors.Black, picture.GetPixel((int)image.GetPixel().X, (int)image.GetPixel().Y)));
     }
 
     /// <summary>Gets the expected picture by recording and replaying the drawing commands, which bypasses the optimisations of the software renderer.</summary>

@@ -130,11 +130,12 @@ internal sealed class CpuRenderer
     }
 
     /// <summary>Draws a box with a vertical gradient. The box and its corner radius are in screen pixels.</summary>
-    /// <returns>False if nothing was drawn, because the box is much larger than the screen, or the gradient isn't cached yet.</returns>
+    /// <returns>False if nothing was drawn, because the box is empty or much larger than the screen, or the gradient isn't cached yet.</returns>
     public bool TryDrawGradient(SKRect box, in Gradient gradient, float alpha, float cornerRadius)
     {
-        // Written this way, the condition also rejects NaN.
-        if (!(box.Width <= 2 * _screenSize.X && box.Height <= 2 * _screenSize.Y))
+        // A box in a very small window can even have a negative size, if its margins are larger than its parent.
+        var canBeCached = box is { Width: > 0, Height: > 0 } && box.Width <= 2 * _screenSize.X && box.Height <= 2 * _screenSize.Y;
+        if (!canBeCached)
             return false;
         var left = MathF.Floor(box.Left);
         var top = MathF.Floor(box.Top);

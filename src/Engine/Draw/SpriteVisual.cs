@@ -35,9 +35,11 @@ public abstract class SpriteVisual : Visual
         // otherwise like the whole picture.
         var borderScale = sprite.SliceBorders == default ? 1 : BorderScale * sprite.GetBorderScale(box.Width, box.Height);
         var growth = sprite.SliceBorders == default ? new Vector2(box.Width, box.Height) / sprite.Size : new Vector2(borderScale);
-        if (Shadow is { } shadow)
+        var maxGrowth = MathF.Max(growth.X, growth.Y);
+        // A picture that is still growing from nothing has no shadow yet.
+        if (Shadow is { } shadow && maxGrowth > 0)
         {
-            var silhouette = sprite.Texture.Silhouettes.Get(sprite, shadow.Blur / MathF.Max(growth.X, growth.Y));
+            var silhouette = sprite.Texture.Silhouettes.Get(sprite, shadow.Blur / maxGrowth);
             var place = Expand(box, silhouette.Overhang, growth);
             place.Offset(shadow.Offset.X, -shadow.Offset.Y);
             painter.DrawSliced(silhouette, place, new Coloring(shadow.Color.WithAlpha(shadow.Color.A * Color.A)), borderScale);
