@@ -1,9 +1,11 @@
 using System.Diagnostics;
 using System.Net;
 using System.Net.WebSockets;
+using System.Runtime.CompilerServices;
 using System.Text;
 using Morvane.Base;
 using Morvane.Bench;
+using Morvane.World;
 
 namespace Morvane.Server.Tests;
 
@@ -214,5 +216,25 @@ public sealed class ServerTests
             Kill();
             Directory.Delete(_folder, recursive: true);
         }
+    }
+
+    [UnsafeAccessor(UnsafeAccessorKind.Method)]
+    private static extern void QueueMessage(GameConnection connection, string message);
+
+    /// <summary>One commit sends the responses of many games, while any of them can disconnect. An error would keep the others from getting theirs.</summary>
+    [Fact]
+    public async Task Sending_a_response_to_a_game_that_has_just_disconnected_causes_no_error()
+    {
+        var folder = Directory.CreateTempSubdirectory("server");
+        using (var world = new GameWorld(new() { DataFile = Path.Combine(folder.FullName, "world.db"), SignatureSalt = TestClient.Salt }))
+        {
+            // Reading from an empty stream means that the connection is lost.
+            using var socket = WebSocket.CreateFromStream(Stream.Null, new WebSocketCreationOptions { IsServer = true });
+            using var commitSignal = new SemaphoreSlim(0);
+            var connection = new GameConnection(world, socket, new RequestScheduler(), commitSignal, new Client(0), isRemote: true);
+            await connection.RunAndGetRejectionReason(serverStopping: Stop);
+            QueueMessage(connection, "{}");
+        }
+        folder.Delete(recursive: true);
     }
 }
