@@ -34,7 +34,8 @@ try
 }
 catch (Exception error)
 {
-    Console.Error.WriteLine($"The server can't start: {error.Message}");
+    // For example, the last changes can't be saved if the disk is full. Games then repeat their requests after the next start.
+    Console.Error.WriteLine(runningServer is null ? $"The server can't start: {error.Message}" : $"The server has stopped after an error: {error.Message}");
     return 1;
 }
 finally

@@ -20,7 +20,7 @@ internal static class ClubVisits
         if (member is null || !TryRecord(club, member, now))
             return;
         // Do this after the visit is recorded, so that the visitor isn't removed.
-        var absentMembers = club.GetMembers(now).Where(member => club.HasBeenAbsentTooLong(member, now)).ToList();
+        var absentMembers = club.GetMembers(now).Where(other => club.HasBeenAbsentTooLong(other, now)).ToList();
         foreach (var absentMember in absentMembers)
             club.RemoveMember(absentMember, "leave", now);
         ClubRepository.Save(world, club);
