@@ -7,6 +7,7 @@ namespace Morvane.Game;
 /// <summary>
 /// Loads a level that wasn't saved: reads its file, deals its tiles, and waits for the server and the player where necessary.
 /// </summary>
+/// <param name="level">Number of the regular level or, in a daily challenge, of the daily level.</param>
 internal sealed class NewLevelLoader(LevelLoader loader, LevelThunders thunders, int level)
 {
     private const string LastDailyChallengeKey = "LastDailyPlayed", LastDailyChallengeDifficultyKey = "LastDailyDifficulty";
