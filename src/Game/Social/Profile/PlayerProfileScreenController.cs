@@ -8,6 +8,9 @@ public sealed class PlayerProfileScreenController : ScreenBase
 {
     private const float LoaderDelaySeconds = 0.5f;
 
+    /// <summary>Layout of the page in a window that is tall enough.</summary>
+    private const float HeaderHeight = 930, BodyTop = 985;
+
     private UIRect _headerArea = null!, _bodyArea = null!;
     private ProfileHeader _profileHeader = null!;
     private Tabs _tabs = null!;
@@ -44,9 +47,9 @@ public sealed class PlayerProfileScreenController : ScreenBase
         _headerAnimationTask = new TaskSlot(App);
         _statsAnimationTask = new TaskSlot(App);
         _trophyAnimationTask = new TaskSlot(App);
-        _headerArea = page.AddRect("Head").Sized(1242, 930);
+        _headerArea = page.AddRect("Head").Sized(1242, HeaderHeight);
         _profileHeader = _headerArea.Add(new ProfileHeader(EditButtonClicked, ClubButtonClicked));
-        _bodyArea = page.AddRect("Body").Fill(new Edges(0, 985, 0, 0));
+        _bodyArea = page.AddRect("Body").Fill(new Edges(0, BodyTop, 0, 0));
         var sheet = _bodyArea.AddTabbedPage(0, [Text("stats_upper"), Text("awards_upper"), Text("collection_upper")], OnTabTapped);
         _tabs = sheet.Tabs;
         _statsPage = new ProfileStatsPage(sheet.Rect, EditButtonClicked, KickButtonClicked);
@@ -79,8 +82,8 @@ public sealed class PlayerProfileScreenController : ScreenBase
     private void FitToWindow(float compactness)
     {
         var scale = 1 - 0.2f * compactness;
-        _headerArea.Centred(621, 465 * scale).LocalScale = new(scale);
-        _bodyArea.Fill(new Edges(0, 985 * scale, 0, 0));
+        _headerArea.Centred(621, HeaderHeight / 2 * scale).LocalScale = new(scale);
+        _bodyArea.Fill(new Edges(0, BodyTop * scale, 0, 0));
     }
 
     protected override void OnEnabled()
