@@ -1,7 +1,7 @@
 namespace Morvane.Game;
 
 /// <summary>
-/// Shows the player's own profile, or that of another player. Open it with <see cref="Profiles"/>, which selects the player. The tab for awards shows
+/// Shows the player's own profile, or that of another player: see <see cref="PlayerProfileSO.openingSelfPlayerProfile"/>. The tab for awards shows
 /// either trophies (<see cref="E_PlayerProfileTab.Awards"/>) or crowns (<see cref="E_PlayerProfileTab.Prizes"/>).
 /// </summary>
 public sealed class PlayerProfileScreenController : ScreenBase
