@@ -130,16 +130,7 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
                 app.Pointer.Press(ToPixels(e.button.x, e.button.y));
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP when e.button.Button == SDLButton.SDL_BUTTON_LEFT:
-                try
-                {
-                    app.Pointer.Release(ToPixels(e.button.x, e.button.y));
-                }
-                finally
-                {
-                    // If the next click follows within milliseconds, it is ignored as a duplicate. On X11, SDL sets the timestamp of the next click
-                    // only after this click has been handled, so measure from the current time.
-                    _lastReleaseTimeNanoseconds = SDL_GetCurrentVideoDriver() == "x11" ? SDL_GetTicksNS() : e.button.timestamp;
-                }
+                HandleMouseRelease(e.button);
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_WHEEL:
                 app.Scroller.ScrollByWheel(ToPixels(e.wheel.mouse_x, e.wheel.mouse_y), new Vector2(e.wheel.x, e.wheel.y));
@@ -184,6 +175,20 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
 
     /// <summary>Converts the position of a finger, which SDL reports as a fraction of the window's size.</summary>
     private Vector2 ToPixels(in SDL_TouchFingerEvent finger) => new Vector2(finger.x, finger.y) * app.Camera.ScreenSize;
+
+    private void HandleMouseRelease(in SDL_MouseButtonEvent e)
+    {
+        try
+        {
+            app.Pointer.Release(ToPixels(e.x, e.y));
+        }
+        finally
+        {
+            // If the next click follows within milliseconds, it is ignored as a duplicate. On X11, SDL sets the timestamp of the next click only after
+            // this click has been handled, so measure from the current time.
+            _lastReleaseTimeNanoseconds = SDL_GetCurrentVideoDriver() == "x11" ? SDL_GetTicksNS() : e.timestamp;
+        }
+    }
 
     private void HandleKeyDown(in SDL_KeyboardEvent e)
     {

@@ -9,20 +9,26 @@ internal static partial class PilotCommands
 {
     public static void AddTo(Pilot pilot)
     {
-        pilot.AddCommand("help", "lists the commands", _ => pilot.Help);
+        AddPointerCommands(pilot);
+        AddKeyboardCommands(pilot);
+        AddTimeCommands(pilot);
+        AddOutputCommands(pilot);
+        AddProgramCommands(pilot);
+    }
+
+    private static void AddPointerCommands(Pilot pilot)
+    {
         pilot.AddCommand("tap PLACE", "presses and releases. PLACE is a name, a path, a visible text, or a point from the lower left: 621,300", place =>
         {
             pilot.App.Pointer.Press(FindPoint(pilot, place));
             pilot.RunFrame();
             pilot.App.Pointer.Release(pilot.App.Pointer.ScreenPosition);
             pilot.RunFrame();
-            return null;
         });
         pilot.AddCommand("press PLACE", "presses and holds", place =>
         {
             pilot.App.Pointer.Press(FindPoint(pilot, place));
             pilot.RunFrame();
-            return null;
         });
         pilot.AddCommand("release [PLACE]", "releases the pointer, at PLACE or where it is", place =>
         {
@@ -30,7 +36,6 @@ internal static partial class PilotCommands
                 pilot.App.Pointer.Move(FindPoint(pilot, place));
             pilot.App.Pointer.Release(pilot.App.Pointer.ScreenPosition);
             pilot.RunFrame();
-            return null;
         });
         pilot.AddCommand("drag PLACE to PLACE", "presses at the first PLACE, and releases at the second a quarter of a second later", arguments =>
         {
@@ -47,52 +52,41 @@ internal static partial class PilotCommands
             }
             pilot.App.Pointer.Release(to);
             pilot.RunFrame();
-            return null;
         });
         pilot.AddCommand("hover PLACE", "moves the mouse there without pressing", place =>
         {
             pilot.App.Pointer.IsMouseOverWindow = true;
             pilot.App.Pointer.Move(FindPoint(pilot, place));
             pilot.RunFrame();
-            return null;
         });
-        pilot.AddCommand("key NAME", "presses a key: escape, enter, pagedown, backspace, left …", name =>
-        {
-            if (!pilot.App.TextInput.Active && name.ToLowerInvariant() is "enter" or "space")
-            {
-                pilot.App.PressMainButton();
-                pilot.RunFrame();
-                pilot.App.ReleaseMainButton();
-                pilot.RunFrame();
-                return null;
-            }
-            if (!pilot.App.TextInput.Active && Enum.TryParse<PageKey>(name.Replace("page", "", StringComparison.OrdinalIgnoreCase), true, out var page))
-            {
-                pilot.App.Scroller.Scroll(page);
-                pilot.RunFrame();
-                return null;
-            }
-            if (!Enum.TryParse<EditKey>(name, true, out var key))
-                throw new PilotException($"There is no key {name}. Use one of {string.Join(", ", Enum.GetNames<EditKey>()).ToLowerInvariant()}");
-            if (key == EditKey.Escape)
-                pilot.App.PressBack();
-            else
-                pilot.App.TextInput.PressKey(key);
-            pilot.RunFrame();
-            return null;
-        });
+    }
+
+    private static void AddKeyboardCommands(Pilot pilot)
+    {
+        pilot.AddCommand("key NAME", "presses a key: escape, enter, pagedown, backspace, left …", name => PressKey(pilot, name));
         pilot.AddCommand("type TEXT", "types into the focused text field", text => TypeText(pilot, committedText: text, compositionText: ""));
         pilot.AddCommand("compose TEXT", "shows unfinished text of an input method in the focused text field; type then replaces it with the final text",
             text => TypeText(pilot, committedText: "", compositionText: text));
+    }
+
+    private static void AddTimeCommands(Pilot pilot)
+    {
         pilot.AddCommand("wait SECONDS", "lets the game run; wait for NAME LIMIT waits until an object, screen, state or text appears",
             arguments => Wait(pilot, arguments));
+        pilot.AddCommand("clock [+1d12h]", "prints the time of day; also shifts it by days, hours, minutes or seconds, or sets it: clock 2026-02-14 09:30",
+            arguments => SetClock(pilot, arguments));
+        pilot.AddCommand("seed N", "sets the seed of the game's random numbers", arguments => pilot.SetSeed((int)ParseNumber(arguments)));
+    }
+
+    private static void AddOutputCommands(Pilot pilot)
+    {
+        pilot.AddCommand("help", "lists the commands", _ => pilot.Help);
         pilot.AddCommand("shot FILE", "saves a screenshot as PNG or JPG", file =>
         {
             if (Path.GetDirectoryName(Path.GetFullPath(file)) is { } folder)
                 Directory.CreateDirectory(folder);
             using var picture = pilot.TakeScreenshot();
             picture.Save(file);
-            return null;
         });
         pilot.AddCommand("listen SECONDS FILE", "lets the game run, and records its sound to a WAV file", arguments =>
         {
@@ -100,49 +94,31 @@ internal static partial class PilotCommands
             using var recording = pilot.App.Audio.StartRecording();
             pilot.Wait(ParseNumber(seconds));
             recording.SaveWav(file);
-            return null;
         });
         pilot.AddCommand("tree [NAME]", "lists the visible objects, or those inside of one, with their texts, centres and sizes on the canvas", name =>
         {
             var screen = pilot.Screen;
             return screen.Describe(name.Length == 0 ? null : screen.Find(name) ?? throw new PilotException($"{name} is not visible"));
         });
-        pilot.AddCommand("clock [+1d12h]", "prints the time of day; also shifts it by days, hours, minutes or seconds, or sets it: clock 2026-02-14 09:30",
-            arguments => SetClock(pilot, arguments));
-        pilot.AddCommand("seed N", "sets the seed of the game's random numbers", arguments =>
-        {
-            pilot.SetSeed((int)ParseNumber(arguments));
-            return null;
-        });
+    }
+
+    private static void AddProgramCommands(Pilot pilot)
+    {
         pilot.AddCommand("pref get|set|delete NAME", "reads, changes or removes a saved preference: pref set volume 0.5",
             arguments => ChangePreference(pilot, arguments));
-        pilot.AddCommand("close", "closes the window; restart starts the game again", _ =>
-        {
-            pilot.App.Close();
-            return null;
-        });
+        pilot.AddCommand("close", "closes the window; restart starts the game again", _ => pilot.App.Close());
         pilot.AddCommand("minimise", "minimises the window: the game pauses, but the time of day goes on", _ =>
         {
             pilot.App.Pointer.Cancel();
             pilot.App.SetBackground(true);
-            return null;
         });
         pilot.AddCommand("restore", "restores the minimised window", _ =>
         {
             pilot.App.SetBackground(false);
             pilot.RunFrame();
-            return null;
         });
-        pilot.AddCommand("restart", "ends the game, and starts it again with its saved data", _ =>
-        {
-            pilot.Restart();
-            return null;
-        });
-        pilot.AddCommand("size WIDTHxHEIGHT", "changes the window's size, in pixels", arguments =>
-        {
-            pilot.Resize(ParseSize(arguments));
-            return null;
-        });
+        pilot.AddCommand("restart", "ends the game, and starts it again with its saved data", _ => pilot.Restart());
+        pilot.AddCommand("size WIDTHxHEIGHT", "changes the window's size, in pixels", arguments => pilot.Resize(ParseSize(arguments)));
     }
 
     /// <summary>Parses a size such as 540x1170.</summary>
@@ -171,14 +147,34 @@ internal static partial class PilotCommands
         return camera.WorldToScreen(camera.CanvasToWorld(new Vector2(ParseNumber(point.Groups[1].Value), ParseNumber(point.Groups[2].Value))));
     }
 
-    private static string? TypeText(Pilot pilot, string committedText, string compositionText)
+    private static void PressKey(Pilot pilot, string name)
+    {
+        var app = pilot.App;
+        var isTyping = app.TextInput.Active;
+        if (!isTyping && name.ToLowerInvariant() is "enter" or "space")
+        {
+            app.PressMainButton();
+            pilot.RunFrame();
+            app.ReleaseMainButton();
+        }
+        else if (!isTyping && Enum.TryParse<PageKey>(name.Replace("page", "", StringComparison.OrdinalIgnoreCase), true, out var page))
+            app.Scroller.Scroll(page);
+        else if (!Enum.TryParse<EditKey>(name, true, out var key))
+            throw new PilotException($"There is no key {name}. Use one of {string.Join(", ", Enum.GetNames<EditKey>()).ToLowerInvariant()}");
+        else if (key == EditKey.Escape)
+            app.PressBack();
+        else
+            app.TextInput.PressKey(key);
+        pilot.RunFrame();
+    }
+
+    private static void TypeText(Pilot pilot, string committedText, string compositionText)
     {
         if (!pilot.App.TextInput.Active)
             throw new PilotException("No text field is focused. Tap one first");
         pilot.App.TextInput.Type(committedText);
         pilot.App.TextInput.SetComposition(compositionText);
         pilot.RunFrame();
-        return null;
     }
 
     private static string? Wait(Pilot pilot, string arguments)

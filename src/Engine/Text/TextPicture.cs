@@ -52,6 +52,19 @@ internal sealed class TextPicture : IDisposable
             canvas.SaveLayer(GetBounds(effects), paint);
             alpha = 1;
         }
+        tint = tint.WithAlpha(alpha);
+        DrawShadowAndOutline(painter, effects, tint);
+        DrawLetters(painter, color, effects.Gradient, tint);
+        foreach (var (sprite, place) in _inlinePictures)
+            painter.DrawSprite(sprite, place, Color.White.WithAlpha(alpha / painter.Alpha));
+        if (usesLayer)
+            canvas.Restore();
+    }
+
+    private void DrawShadowAndOutline(Painter painter, in TextEffects effects, Color tint)
+    {
+        var canvas = painter.OpenCanvas();
+        var paint = painter.Paint;
         if (effects.Outline is { } outline)
         {
             paint.StrokeWidth = outline.Width * 2;
@@ -59,29 +72,32 @@ internal sealed class TextPicture : IDisposable
         }
         if (effects.Shadow is { } shadow)
         {
+            // An outline has a shadow, too.
             if (effects.Outline is not null)
                 paint.Style = SKPaintStyle.StrokeAndFill;
             paint.MaskFilter = painter.GetBlurFilter(shadow.Blur);
-            Draw(canvas, paint, shadow.Color * tint.WithAlpha(alpha), shadow.Offset.X, -shadow.Offset.Y);
+            Draw(canvas, paint, shadow.Color * tint, shadow.Offset.X, -shadow.Offset.Y);
             paint.MaskFilter = null;
         }
         if (effects.Outline is { } line)
         {
             paint.Style = SKPaintStyle.Stroke;
-            Draw(canvas, paint, line.Color * tint.WithAlpha(alpha), 0, 0);
+            Draw(canvas, paint, line.Color * tint, 0, 0);
             paint.Style = SKPaintStyle.Fill;
         }
+    }
+
+    private void DrawLetters(Painter painter, Color color, Gradient? gradient, Color tint)
+    {
+        var canvas = painter.OpenCanvas();
+        var paint = painter.Paint;
         foreach (var glyphRun in _glyphRuns)
         {
-            if (effects.Gradient is { } gradient)
-                paint.Shader = glyphRun.Color is null ? GetGradientShader(gradient, color * tint) : null;
-            paint.ColorF = ((glyphRun.Color ?? color.WithAlpha(1)) * tint.WithAlpha(alpha)).SkiaColor;
+            if (gradient is { } fill)
+                paint.Shader = glyphRun.Color is null ? GetGradientShader(fill, color * tint) : null;
+            paint.ColorF = ((glyphRun.Color ?? color.WithAlpha(1)) * tint).SkiaColor;
             canvas.DrawText(glyphRun.Blob, 0, GetSnapOffset(glyphRun.Baseline), paint);
         }
-        foreach (var (sprite, place) in _inlinePictures)
-            painter.DrawSprite(sprite, place, Color.White.WithAlpha(alpha / painter.Alpha));
-        if (usesLayer)
-            canvas.Restore();
     }
 
     /// <summary>Bounds of everything drawn, including effects and letters that overhang their lines.</summary>
