@@ -8,15 +8,6 @@ namespace Morvane.Engine;
 /// </summary>
 public sealed class Texture : IDisposable
 {
-    /// <summary>Maximum number of pixels of a decoded picture: about as many as a 4K screen has.</summary>
-    private const long MaxPixels = 1 << 23;
-
-    /// <summary>
-    /// Maximum number of pixels of a picture file. Larger pictures are rejected, even if they could be scaled down while decoding. Limiting the
-    /// length of the file wouldn't help, because a few kilobytes can hold a huge picture in one colour.
-    /// </summary>
-    private const long MaxPixelsInFile = 1 << 27;
-
     private readonly SKImage?[] _mipLevels;
     private SilhouetteCache? _silhouettes;
 
@@ -67,7 +58,7 @@ public sealed class Texture : IDisposable
     }
 
     /// <summary>The full-size picture. If it isn't in memory, the caller waits until the file has been read and decoded.</summary>
-    public SKImage Image => _mipLevels[0] ??= _readFile is null ? throw new ObjectDisposedException(nameof(Texture)) : Decode(_readFile());
+    public SKImage Image => _mipLevels[0] ??= _readFile is null ? throw new ObjectDisposedException(nameof(Texture)) : PictureDecoder.Decode(_readFile());
 
     /// <summary>Whether the full-size picture is in memory.</summary>
     internal bool IsFullSizeInMemory => _mipLevels[0] is not null;
@@ -89,20 +80,20 @@ public sealed class Texture : IDisposable
         return Load(data, scale: scale);
     }
 
-    internal static Texture Load(SKData? data, int mipLevelCount = 5, float scale = 1) => new(Decode(data, scale), mipLevelCount);
+    internal static Texture Load(SKData? data, int mipLevelCount = 5, float scale = 1) => new(PictureDecoder.Decode(data, scale), mipLevelCount);
 
     /// <summary>Loads a picture whose full-size version can be freed by <see cref="FreeUnusedPixels"/>.</summary>
     /// <param name="readFile">Reads the file. Called again, on any thread, when the full-size picture is needed after it was freed.</param>
     internal static Texture Load(Func<byte[]> readFile, int mipLevelCount)
     {
-        var texture = new Texture(Decode(readFile()), mipLevelCount) { _readFile = readFile };
+        var texture = new Texture(PictureDecoder.Decode(readFile()), mipLevelCount) { _readFile = readFile };
         texture.GetOrCreateMipLevel(1);
         return texture;
     }
 
     /// <summary>Loads only the half-size copy. The full-size picture is read when it is first needed for drawing.</summary>
     internal static Texture LoadHalfSize(Func<byte[]> readFile, byte[] halfSizeFile, SKSizeI fullSize, int mipLevelCount) =>
-        new(Decode(halfSizeFile), 1, fullSize, mipLevelCount) { _readFile = readFile };
+        new(PictureDecoder.Decode(halfSizeFile), 1, fullSize, mipLevelCount) { _readFile = readFile };
 
     /// <summary>Allows <see cref="FreeUnusedPixels"/> to free the full-size picture, because it can be read again.</summary>
     /// <param name="readFile">Reads the picture from <see cref="Files"/>. Only called on the main thread.</param>
@@ -120,31 +111,6 @@ public sealed class Texture : IDisposable
         copies.CopyTo(texture._mipLevels, 0);
         return texture;
     }
-
-    private static SKImage Decode(byte[] file)
-    {
-        using var data = SKData.CreateCopy(file);
-        return Decode(data, 1);
-    }
-
-    private static SKImage Decode(SKData? data, float scale)
-    {
-        using var codec = (data is null ? null : SKCodec.Create(data)) ?? throw new InvalidDataException("The file isn't a supported picture");
-        var size = codec.GetScaledDimensions(scale);
-        // If there are too many pixels, decode at a smaller size. This only works for JPG and WebP.
-        for (var eighths = 7; CountPixels(size) > MaxPixels && eighths > 0; eighths--)
-            size = codec.GetScaledDimensions(scale * eighths / 8);
-        if (CountPixels(size) > MaxPixels || CountPixels(codec.Info.Size) > MaxPixelsInFile)
-            throw new InvalidDataException($"The picture is too large: {size.Width} x {size.Height}");
-        var info = new SKImageInfo(size.Width, size.Height);
-        using var bitmap = new SKBitmap(info);
-        if (codec.GetPixels(info, bitmap.GetPixels()) != SKCodecResult.Success)
-            throw new InvalidDataException("The picture is damaged");
-        bitmap.SetImmutable();
-        return SKImage.FromBitmap(bitmap);
-    }
-
-    private static long CountPixels(SKSizeI size) => (long)size.Width * size.Height;
 
     /// <summary>Returns the smallest copy that is large enough for drawing.</summary>
     /// <param name="scale">Screen pixels per pixel of the full-size picture.</param>
@@ -222,7 +188,7 @@ public sealed class Texture : IDisposable
             var bytes = file();
             file = () => bytes;
         }
-        return Task.Run(() => Decode(file()));
+        return Task.Run(() => PictureDecoder.Decode(file()));
     }
 
     /// <summary>
