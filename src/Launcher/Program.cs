@@ -29,10 +29,11 @@ catch (Win32Exception error)
 // or the game itself after a restart.
 static void EndWithLauncher(Process game)
 {
-    const int extendedLimits = 9, size = 144, flags = 4;
+    const int extendedLimits = 9, size = 144, flagsIndex = 4;
     const uint killOnClose = 0x2000, excludeChildren = 0x1000;
+    // The struct JOBOBJECT_EXTENDED_LIMIT_INFORMATION as an array. All limits except the flags stay 0, and have no effect.
     var limits = new uint[size / sizeof(uint)];
-    limits[flags] = killOnClose | excludeChildren;
+    limits[flagsIndex] = killOnClose | excludeChildren;
     // Never close this handle, as this would end the game.
     var job = CreateJobObject(0, 0);
     SetInformationJobObject(job, extendedLimits, limits, size);

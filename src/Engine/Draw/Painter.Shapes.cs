@@ -7,6 +7,10 @@ public sealed partial class Painter
 {
     /// <summary>Number of steps in which a circular fill grows from empty to full. Each step has its own cached path.</summary>
     private const int StepsPerCircle = 720;
+
+    /// <summary>Swaps the left and right sides of the unit square.</summary>
+    private static readonly Matrix3x2 _horizontalMirror = new(-1, 0, 0, 1, 1, 0);
+
     private readonly SKPaint _blurPaint = new() { IsAntialias = true };
     private readonly SKPaint _gradientPaint = new() { IsAntialias = true, IsDither = true };
     private readonly Dictionary<float, SKMaskFilter> _blurFilters = [];
@@ -189,7 +193,8 @@ public sealed partial class Painter
         canvas.Save();
         if (direction is FillDirection.Clockwise or FillDirection.CounterClockwise)
         {
-            SetMatrix((direction == FillDirection.Clockwise ? Matrix3x2.Identity : new Matrix3x2(-1, 0, 0, 1, 1, 0)) * GetMatrixFromUnitSquare(box));
+            var mirror = direction == FillDirection.Clockwise ? Matrix3x2.Identity : _horizontalMirror;
+            SetMatrix(mirror * GetMatrixFromUnitSquare(box));
             canvas.ClipPath(GetWedgePath(amount), SKClipOperation.Intersect, true);
             SetMatrix(_matrix);
             return;

@@ -20,6 +20,7 @@ public sealed class Particles : Visual, IUpdate
     private RandomSource _random = null!;
     private float _pendingParticleCount, _playSeconds;
 
+    /// <summary>While particles exist, new settings must have at least as many sprites and colours as the old ones.</summary>
     public ParticleSettings Settings { get; set; } = new();
 
     /// <summary>Additional velocity of all particles, in units per second.</summary>

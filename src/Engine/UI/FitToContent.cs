@@ -39,10 +39,15 @@ public sealed class FitToContent : Behaviour, ILayout
             if (child is UIRect { Active: true, IgnoresLayout: false } part)
             {
                 var margins = -part.SizeDelta;
-                var wide = part.AnchorMin.X != part.AnchorMax.X;
-                var high = part.AnchorMin.Y != part.AnchorMax.Y;
-                var own = wide || high ? MeasureContent(part, wide ? width - margins.X : part.Size.X) + margins : Vector2.Zero;
-                needed = Vector2.Max(needed, new Vector2(wide ? own.X : part.Size.X, high ? own.Y : part.Size.Y));
+                var stretchesWidth = part.AnchorMin.X != part.AnchorMax.X;
+                var stretchesHeight = part.AnchorMin.Y != part.AnchorMax.Y;
+                var size = part.Size;
+                if (stretchesWidth || stretchesHeight)
+                {
+                    var contentSize = MeasureContent(part, stretchesWidth ? width - margins.X : size.X) + margins;
+                    size = new Vector2(stretchesWidth ? contentSize.X : size.X, stretchesHeight ? contentSize.Y : size.Y);
+                }
+                needed = Vector2.Max(needed, size);
             }
         return needed;
     }
