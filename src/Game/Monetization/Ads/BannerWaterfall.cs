@@ -10,9 +10,7 @@ internal sealed class BannerWaterfall
 
     private readonly HouseAds _adNetwork;
     private readonly AdSlotHandle _lastSlot;
-
-    /// <summary>How often the minimum price of the last slot was lowered since it last started at the highest value.</summary>
-    private int _priceReductionCount;
+    private int _priceFloorFactorIndex;
 
     /// <summary>The slots, in the order in which they are filled.</summary>
     public AdSlotHandle[] Slots { get; }
@@ -41,11 +39,11 @@ internal sealed class BannerWaterfall
         get
         {
             var highestPrice = Slots.Where(slot => slot != _lastSlot).Max(static slot => slot.CMPFloor);
-            return highestPrice * PriceFloorFactors[_priceReductionCount];
+            return highestPrice * PriceFloorFactors[_priceFloorFactorIndex];
         }
     }
 
-    /// <summary>Factors for the minimum price. Each failed request selects the next one.</summary>
+    /// <summary>Factors for the minimum price of the last slot. Each failed request of that slot selects the next one.</summary>
     private static float[] PriceFloorFactors => ABTests.BidFloorBannersABTestGroup switch
     {
         "B" or "D" => [1.5f, 1.4f, 1.3f, 1.2f, 1.1f],
@@ -96,16 +94,16 @@ internal sealed class BannerWaterfall
         slot.AdValue = 0;
         if (slot != _lastSlot)
             RequestFirstNotReady(slot, force: false);
-        else if (_priceReductionCount < PriceFloorFactors.Length - 1)
+        else if (_priceFloorFactorIndex < PriceFloorFactors.Length - 1)
         {
-            _priceReductionCount++;
+            _priceFloorFactorIndex++;
             slot.RequestAd(force: true);
         }
     }
 
     /// <summary>
-    /// Requests a banner for the first slot that has none, except for <paramref name="finishedSlot"/>. If it is the last slot, its minimum price starts at
-    /// the highest value again.
+    /// Requests a banner for the first slot that has none, except for <paramref name="finishedSlot"/>. If that is the last slot, the minimum price starts
+    /// at the highest value again.
     /// </summary>
     /// <param name="finishedSlot">Slot whose request has just succeeded or failed.</param>
     /// <param name="force">Whether to repeat a request that is still running.</param>
@@ -116,7 +114,7 @@ internal sealed class BannerWaterfall
         var emptySlot = Array.Find(Slots, slot => slot != finishedSlot && slot.State != AdState.Ready);
         if (emptySlot == _lastSlot)
         {
-            _priceReductionCount = 0;
+            _priceFloorFactorIndex = 0;
             force = true;
         }
         emptySlot?.RequestAd(force);

@@ -20,7 +20,7 @@ internal sealed class PiggyBankPurchase(Action<int> onBought)
         IAPManager.Instance.BuyProduct(E_ShopItemType.dynamic_piggy_bank, [new() { itemType = E_RewardType.coin, amount = coins }]);
     }
 
-    /// <summary>Stops waiting for the result. Otherwise, that of the next purchase could be mistaken for it, which may be of another pack.</summary>
+    /// <summary>Stops waiting for the result. Otherwise, the result of the next purchase could be mistaken for it.</summary>
     public void StopWaiting()
     {
         if (_coins is null)

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>The parts of the dashboard's top and bottom bar, in which <see cref="PlaceRow"/> says what each place shows.</summary>
+/// <summary>Parts of the top and the bottom bar. Each <see cref="PlaceRow"/> selects those that its place shows.</summary>
 [Flags]
 public enum BarParts
 {
@@ -11,7 +11,7 @@ public enum BarParts
     ChaptersButton = 1 << 1,
     BackButton = 1 << 2,
 
-    /// <summary>Opens the settings, too, but stands beside the back button.</summary>
+    /// <summary>Also opens the settings, but is beside the back button.</summary>
     LevelSettingsButton = 1 << 3,
     ObjectivesButton = 1 << 4,
     OfferButton = 1 << 5,

@@ -19,10 +19,10 @@ public sealed record PlaceRow(E_CurrentGameState State, E_ScreenName Screen = E_
     /// <summary>Name by which the log and the commands of the Pilot tool refer to the place.</summary>
     public string Name { get; private init; } = Screen == E_ScreenName.None ? "" : $"{Screen}";
 
-    /// <summary>Parts of the two bars that the place shows. It hides all others, except for <see cref="UnchangedParts"/>.</summary>
+    /// <summary>Parts of the top and the bottom bar that the place shows. All others are hidden, except for <see cref="UnchangedParts"/>.</summary>
     public BarParts ShownParts { get; init; } = BarParts.BackButton;
 
-    /// <summary>Parts of the two bars that remain visible or hidden, as they were in the previous place.</summary>
+    /// <summary>Parts that remain visible or hidden, as they were in the previous place.</summary>
     public BarParts UnchangedParts { get; init; } = BarParts.LevelSettingsButton;
 
     /// <summary>Whether the screen of the place hides the whole garden of the dashboard. If so, the garden isn't drawn.</summary>

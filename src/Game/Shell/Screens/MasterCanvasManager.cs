@@ -3,7 +3,7 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>
-/// Blocks the buttons of a scene while there is a hold on the <see cref="ButtonLock"/>. Also shows rewards that fly to their counter or button, and knows
+/// Blocks the buttons of a scene while there is a hold on the <see cref="ButtonLock"/>. Also shows rewards that fly to their counter or button, and stores
 /// these targets.
 /// </summary>
 public sealed class MasterCanvasManager : Behaviour
