@@ -174,9 +174,9 @@ public sealed partial class APIManager
             yield return Wait.NextFrame;
         }
 
-        _lastMessageTime = App.Clock.ElapsedSeconds;
+        var sendTime = App.Clock.ElapsedSeconds;
         yield return Wait.Until(() => !IsConnected || playerUpdated
-            || webSocketManager.GetSecondsWithoutData(since: _lastMessageTime) > PlayerDataTimeoutSeconds);
+            || webSocketManager.GetSecondsWithoutData(since: Math.Max(sendTime, _lastMessageTime)) > PlayerDataTimeoutSeconds);
         if (IsConnected && !playerUpdated)
             CloseConnection();
         OnGameGotConnected.Raise();
