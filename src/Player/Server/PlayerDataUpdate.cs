@@ -15,7 +15,7 @@ internal sealed class PlayerDataUpdate(App app, APIModules modules, PlayerDataRe
     /// <summary>Passes the data to the modules. Null or ended if there is no update.</summary>
     private GameTask? _task;
 
-    /// <summary>Whether the data comes from an earlier connection than the current one.</summary>
+    /// <summary>Whether the connection that has sent the data has ended.</summary>
     private bool _isOutdated;
 
     public bool IsRunning => _task is { IsRunning: true };
