@@ -57,8 +57,9 @@ public sealed partial class PlayerInventorySO
 
     public IEnumerator<Wait> LoadPlayerInventory()
     {
-        Reset();
         yield return Wait.NextFrame;
+        // Don't reset the inventory before this wait, otherwise a reward from the server could save the empty inventory.
+        Reset();
         if (_storedInventory.Read())
             ClampAmounts(Inventory);
         else

@@ -80,6 +80,16 @@ public sealed class WalletTests : IDisposable
     }
 
     [Fact]
+    public void A_reward_that_arrives_while_the_inventory_is_loaded_again_does_not_replace_it()
+    {
+        Inventory.IncreaseCoins(300, updateUI: false, save: true);
+        _pilot.App.Tasks.Run(Inventory.LoadPlayerInventory());
+        Inventory.IncreaseCoins(20, updateUI: false, save: true);
+        _pilot.RunFrame();
+        Assert.Equal(320, Inventory.Coins);
+    }
+
+    [Fact]
     public void The_inventory_survives_a_restart()
     {
         Inventory.UpdateInventory(5, 4, 3, new PlayerBoosters { booster_thunder = 2 }, 1);
