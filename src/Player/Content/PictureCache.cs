@@ -126,7 +126,10 @@ internal sealed class PictureCache(string folder)
         _pendingPictures.Remove(pending.Name);
         var isSpriteNeeded = pending.Callbacks.Exists(static callback => callback.OnSuccess is not null);
         if (!isSpriteNeeded)
+        {
+            picture.Dispose();
             return;
+        }
         var sprite = AddSprite(pending.Name, picture, pending.PixelsPerUnit);
         foreach (var (onSuccess, _) in pending.Callbacks)
             onSuccess?.Invoke(sprite);
