@@ -3,18 +3,18 @@ using Morvane.Engine;
 namespace Morvane.Player;
 
 /// <summary>
-/// Counts fast matches in a row, for which the player is praised. Depending on the A/B test group, a match is fast if it took at most three tiles or
+/// Counts fast triples in a row, for which the player is praised. Depending on the A/B test group, a triple is fast if it took at most three picks or
 /// four seconds.
 /// </summary>
 public sealed class EncouragementSO
 {
-    private const int MaxTilesPerMatch = 3;
-    private const float MaxSecondsBetweenMatches = 4;
+    private const int MaxPicksPerTriple = 3;
+    private const float MaxSecondsBetweenTriples = 4;
 
     private int _tilesTappedCounter, _streak;
     private TaskSlot? _speedStreakHandle;
 
-    /// <summary>Raised with the length of the streak each time it grows to 2 or more matches.</summary>
+    /// <summary>Raised with the length of the streak each time it grows to 2 or more triples.</summary>
     public event Action<int>? StreakIncreased;
 
     /// <summary>Called for each tile that moves from the board to the queue.</summary>
@@ -23,7 +23,7 @@ public sealed class EncouragementSO
         if (!ABTests.AudioEncouragementEfficiency)
             return;
         _tilesTappedCounter++;
-        if (_tilesTappedCounter > MaxTilesPerMatch)
+        if (_tilesTappedCounter > MaxPicksPerTriple)
         {
             _tilesTappedCounter = 0;
             _streak = 0;
@@ -48,7 +48,7 @@ public sealed class EncouragementSO
 
     private IEnumerator<Wait> C_EndSpeedStreak()
     {
-        yield return Wait.Seconds(MaxSecondsBetweenMatches);
+        yield return Wait.Seconds(MaxSecondsBetweenTriples);
         _streak = 0;
     }
 

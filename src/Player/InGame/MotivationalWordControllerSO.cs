@@ -2,16 +2,16 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-/// <summary>Detects when the player completes a match while the tiles of the previous match are still disappearing.</summary>
+/// <summary>Detects when the player completes a triple while the previous one is still disappearing.</summary>
 public sealed class MotivationalWordControllerSO
 {
-    /// <summary>Tile type of the last match; <see cref="E_TileType.empty_stone"/> once its tiles have disappeared.</summary>
+    /// <summary>Tile type of the last triple; <see cref="E_TileType.empty_stone"/> once it has disappeared.</summary>
     public E_TileType ActiveMatchType { get; private set; }
 
     public bool AMatchIsHappening => ActiveMatchType != E_TileType.empty_stone;
 
     /// <summary>
-    /// True if the player has completed a match while the tiles of the previous match were still disappearing. The praise appears once those are gone.
+    /// True if the player has completed a triple while the previous one was still disappearing. The praise appears once the previous one is gone.
     /// </summary>
     public bool CoolMustBeShownDueQuickMatch { get; private set; }
 

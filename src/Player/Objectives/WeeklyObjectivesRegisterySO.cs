@@ -19,7 +19,7 @@ public sealed class WeeklyObjectivesRegisterySO
     public void AnotherPlayerProfileSeen() => IncreaseCounter(view_a_profile);
     public void IncreaseDailyGiftCounter() => IncreaseCounter(claim_daily_gift);
 
-    /// <summary>Called for each match of three golden tiles. Adds two to the progress, because the server also counts two per match.</summary>
+    /// <summary>Called for each triple of golden tiles. Adds two to the progress, because the server also counts two per triple.</summary>
     public void IncreaseGoldenTilesCounter() => IncreaseCounter(match_golden_tiles, 2);
     public void PlayedGoldenTournament() => IncreaseCounter(play_golden_tile_tournament);
     public void PlayerRankFirstOnGoldenTournament() => IncreaseCounter(rank_1st_golden_tile_tournament);
