@@ -3,7 +3,7 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>
-/// Effects of the boosters on the tiles. <see cref="MorvaneBoardManager"/> decides when a booster takes effect, updates the queue, and takes the payment.
+/// Effects of the boosters on the tiles. <see cref="LevelBoosters"/> decides when a booster takes effect, updates the queue, and takes the payment.
 /// </summary>
 /// <param name="shuffleParticles">Played in the centre of the board when the tiles are shuffled.</param>
 internal sealed class BoosterEffects(Particles shuffleParticles)
