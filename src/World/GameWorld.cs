@@ -273,6 +273,13 @@ public sealed class GameWorld : IDisposable
     /// <inheritdoc cref="Transactions.Run"/>
     internal Exception? RunTransaction(Action work) => _transactions.Run(work);
 
+    /// <summary>Runs one of several transactions that don't depend on each other.</summary>
+    /// <returns>
+    /// False if the data file can't be written now. Then don't try the others at once, as all players have to wait during each attempt. True if the work
+    /// has succeeded, or has failed for another reason.
+    /// </returns>
+    internal bool RunIndependentTransaction(Action work) => RunTransaction(work) is not { } error || !IsDataFileError(error);
+
     /// <summary>Counts a failed request.</summary>
     /// <param name="requestKey">Text that identifies the request.</param>
     /// <returns>How many times this request has failed.</returns>

@@ -16,7 +16,7 @@ internal static class Housekeeping
         var database = world.Database;
         var now = world.Now;
         List<int> outdatedClubIds = [];
-        world.RunTransaction(() =>
+        var isFileWritable = world.RunIndependentTransaction(() =>
         {
             // Save the server's downtime, as players don't count as absent while they can't log in. The built-in server only runs while its player
             // plays, so its downtime does count as absence.
@@ -24,8 +24,11 @@ internal static class Housekeeping
                 database.Server.SaveDowntime(now, world.DowntimeSeconds);
             outdatedClubIds = database.Clubs.GetIdsForMemberRecount(now, ClubsPerRun);
         });
+        if (!isFileWritable)
+            return;
         foreach (var clubId in outdatedClubIds)
-            world.RunTransaction(() => UpdateMemberCount(world, clubId));
+            if (!world.RunIndependentTransaction(() => UpdateMemberCount(world, clubId)))
+                return;
         world.RunTransaction(() =>
         {
             database.Clubs.DeleteDeserted(lastVisitBefore: now - _desertedClubLifetime);

@@ -718,4 +718,29 @@ public sealed class ClubTests : IDisposable
         Assert.InRange(GetPushTypes(clients[1]).Count(type => type == "join"), 3, ClubChoices.MaxMembers);
         Assert.InRange(world.Database.Clubs.FindSummary(clubs[1])!.MemberCount, 3, ClubChoices.MaxMembers);
     }
+
+    [Fact]
+    public void Players_join_the_club_that_has_accepted_them_once_a_locked_data_file_is_writable_again()
+    {
+        using var world = new GameWorld(new() { DataFile = $"{_test.File}2", SignatureSalt = TestClient.Salt, Clock = () => _test.Now });
+        var client = new TestClient(world);
+        var club = client.Request("club_list")["clubs"].First(static club =>
+            club["join_type"].Text == "by_request" && club["wisdom_required"].Int == 0 && club["member_count"].Int > 20)["club_id"].Int;
+        client.Request("club_join", ("club_id", club));
+        world.Tick();
+        world.Commit();
+        using (var file = new SqliteConnection($"Data Source={_test.File}2;Pooling=false"))
+        {
+            file.Open();
+            using var command = file.CreateCommand();
+            command.CommandText = "begin immediate";
+            command.ExecuteNonQuery();
+            _test.Now += TimeSpan.FromMinutes(45);
+            world.Tick();
+        }
+        _test.Now += TimeSpan.FromSeconds(1);
+        world.Tick();
+        world.Commit();
+        Assert.Contains("join", GetPushTypes(client));
+    }
 }

@@ -28,6 +28,7 @@ internal sealed class ClubNotifier(GameWorld world)
         /// <summary>Time up to which <see cref="UpcomingEntries"/> is complete.</summary>
         public DateTime UpcomingEntriesComputedUntil;
         public bool NeedsMoreEntries(DateTime now) => UpcomingEntriesComputedUntil <= now;
+        public bool HasDueEntries(DateTime now) => NeedsMoreEntries(now) || UpcomingEntries.Exists(entry => entry.Time <= now);
 
         /// <summary>
         /// The club's rules and the id of its leader when the players were last notified of a change. Before the first change, those at the time when
@@ -91,27 +92,32 @@ internal sealed class ClubNotifier(GameWorld world)
     /// </summary>
     public void SendDueMessages(DateTime now)
     {
-        ProcessDueApplications(now);
+        var dueApplicantIds = _acceptanceTimesByPlayerId.Where(one => one.Value <= now).Select(one => one.Key).ToList();
+        foreach (var playerId in dueApplicantIds)
+            if (!TryProcessApplications(playerId, now))
+                return;
         foreach (var (clubId, feed) in _feedsByClubId.ToList())
         {
             feed.ReaderIds.RemoveWhere(readerId => !world.IsOnline(readerId));
             if (feed.ReaderIds.Count == 0)
                 _feedsByClubId.Remove(clubId);
-            else if (feed.NeedsMoreEntries(now) || feed.UpcomingEntries.Exists(entry => entry.Time <= now))
-                world.RunTransaction(() => SendDueEntries(clubId, feed, now));
+            else if (feed.HasDueEntries(now) && !world.RunIndependentTransaction(() => SendDueEntries(clubId, feed, now)))
+                return;
         }
     }
 
-    private void ProcessDueApplications(DateTime now)
+    /// <summary>Makes the player a member of a club that has accepted their application, if they are online. Otherwise, their next login does that.</summary>
+    /// <returns>False if the data file can't be written now. The next call of <see cref="SendDueMessages"/> then tries again.</returns>
+    private bool TryProcessApplications(int playerId, DateTime now)
     {
-        var duePlayerIds = _acceptanceTimesByPlayerId.Where(one => one.Value <= now).Select(one => one.Key).ToList();
-        foreach (var playerId in duePlayerIds)
-        {
-            // Remove the entry first, as processing the applications may add the time of the next one.
-            _acceptanceTimesByPlayerId.Remove(playerId);
-            if (world.IsOnline(playerId))
-                world.RunTransaction(() => ClubApplications.ProcessAccepted(world, world.FindPlayer(playerId)!));
-        }
+        // Remove the entry first, as processing the applications may add the time of the next one.
+        _acceptanceTimesByPlayerId.Remove(playerId);
+        if (!world.IsOnline(playerId))
+            return true;
+        var isFileWritable = world.RunIndependentTransaction(() => ClubApplications.ProcessAccepted(world, world.FindPlayer(playerId)!));
+        if (!isFileWritable)
+            ScheduleApplicationCheck(playerId, now);
+        return isFileWritable;
     }
 
     private void SendDueEntries(int clubId, ClubFeed feed, DateTime now)
