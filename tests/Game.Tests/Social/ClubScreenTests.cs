@@ -151,6 +151,18 @@ public sealed class ClubScreenTests : IDisposable
     }
 
     [Fact]
+    public void The_animation_of_a_new_crown_waits_until_the_profile_is_visible()
+    {
+        var season = GoldenTileTournament.CurrentSeason;
+        URLSpritesDatabase.Instance.LoadSeasonSprite(season, "3", onSuccess: null);
+        _pilot.Execute("wait 2", "server slow 1");
+        Profile.selfPlayerProfileData.earnedGoldenTileTournamentCrowns = [new() { season = season, level = 3, visible = true }];
+        Profile.shouldTriggerSeasonEndCrownEarnedAnimation = true;
+        _pilot.Execute("open PlayerProfile", "wait 0.5");
+        Assert.True(Profile.shouldTriggerSeasonEndCrownEarnedAnimation);
+    }
+
+    [Fact]
     public void The_rankings_stay_visible_when_a_window_above_them_closes()
     {
         _pilot.Execute("tap LeaderboardsButton", "wait 2", "open MoreGames", "wait 1", "wait for RankingsCellView 0", "key escape");

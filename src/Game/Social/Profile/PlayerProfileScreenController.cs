@@ -127,7 +127,8 @@ public sealed class PlayerProfileScreenController : ScreenBase
     private void OpenNewAward(E_PlayerProfileTab tab)
     {
         HideUntilResponse();
-        ShowTab(tab);
+        // Don't show the page itself yet, otherwise the animation of a new crown would play while it is hidden.
+        _selectedTab = tab;
     }
 
     private void OpenOtherProfile()
@@ -219,7 +220,7 @@ public sealed class PlayerProfileScreenController : ScreenBase
         _ => E_PlayerProfileTab.Collection,
     });
 
-    /// <summary>Shows a page, and animates its numbers. If the player has no trophies, shows the crowns instead.</summary>
+    /// <summary>Shows a page. The statistics unfold.</summary>
     public void SelectTab(E_PlayerProfileTab tab)
     {
         ShowTab(tab);
@@ -227,6 +228,7 @@ public sealed class PlayerProfileScreenController : ScreenBase
             AnimateStats();
     }
 
+    /// <summary>Shows a page, but doesn't let the statistics unfold. If the player has no trophies, shows the crowns instead.</summary>
     private void ShowTab(E_PlayerProfileTab tab)
     {
         var mustShowCrowns = tab == E_PlayerProfileTab.Awards && !ShownPlayerHasTrophies;
