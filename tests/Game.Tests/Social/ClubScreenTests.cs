@@ -151,6 +151,20 @@ public sealed class ClubScreenTests : IDisposable
     }
 
     [Fact]
+    public void The_profile_of_a_removed_member_does_not_appear_while_another_one_is_loading()
+    {
+        _pilot.Execute("tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1");
+        var members = Club.clubProfileRequestedData.membersList;
+        Profiles.OpenOtherPlayerProfile($"{members[0].userId}");
+        _pilot.Execute("wait 1", "key escape", "wait 1", "server slow 1");
+        Profiles.OpenOtherPlayerProfile($"{members[1].userId}");
+        _pilot.Execute("wait 0.5");
+        APIManager.ClubsAPI.onPlayerWasKicked.Raise();
+        Assert.Null(_pilot.Screen.Find(members[0].username));
+        _pilot.Execute($"wait for {members[1].username} 2");
+    }
+
+    [Fact]
     public void The_animation_of_a_new_crown_waits_until_the_profile_is_visible()
     {
         var season = GoldenTileTournament.CurrentSeason;

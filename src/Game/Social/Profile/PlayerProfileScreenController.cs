@@ -31,6 +31,9 @@ public sealed class PlayerProfileScreenController : ScreenBase
 
     private E_PlayerProfileTab _selectedTab;
 
+    /// <summary>Whether the page is hidden until the server has sent the profile. See <see cref="HideUntilResponse"/>.</summary>
+    private bool IsWaitingForProfile => !_headerArea.Active;
+
     private static bool IsOwnProfile => Profile.openingSelfPlayerProfile;
     private static PlayerProfileData ShownProfile => IsOwnProfile ? Profile.selfPlayerProfileData : Profile.otherPlayerProfileData ?? new PlayerProfileData();
     private static bool ShownPlayerHasTrophies => ShownProfile.trophiesWon > 0;
@@ -166,7 +169,7 @@ public sealed class PlayerProfileScreenController : ScreenBase
     {
         if (!isScreenOpen || !IsOwnProfile)
             return;
-        var wasHidden = !_headerArea.Active;
+        var wasHidden = IsWaitingForProfile;
         InitData();
         if (wasHidden)
             AnimateHeader();
@@ -318,7 +321,8 @@ public sealed class PlayerProfileScreenController : ScreenBase
 
     private void OnPlayerWasKicked()
     {
-        if (!isScreenOpen || IsOwnProfile)
+        // While another player's profile is loading, the removed member's profile is still stored. Don't show it in place of the other one.
+        if (!isScreenOpen || IsOwnProfile || IsWaitingForProfile)
             return;
         InitData();
         _statsPage.ShowKickButton(CanKick);
