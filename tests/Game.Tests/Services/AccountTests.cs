@@ -30,6 +30,20 @@ public sealed class AccountTests : IDisposable
         _pilot.Wait(0.1f);
     }
 
+    [Fact]
+    public void The_result_of_a_cancelled_sign_in_does_not_end_the_next_one()
+    {
+        SignInController.StartSignIn(recoverAccountWithoutAsking: false, checkConnectionFirst: false);
+        _pilot.Wait(1);
+        _pilot.Screen.Find("PickIdentity")!.GetBehaviour<Button>()!.Tap();
+        // No frame has passed since the tap, so the provider hasn't responded yet.
+        Assert.True(SignInController.CancelSignIn());
+        SignInController.StartSignIn(recoverAccountWithoutAsking: false, checkConnectionFirst: false);
+        _pilot.Wait(1);
+        Assert.Equal("g-7", Accounts.Google.UserId);
+        Assert.True(SignInController.CancelSignIn());
+    }
+
     private void LinkAccount(bool instant) => APIManager.AccountConnectAPI.ConnectAccount(E_AccountConnectProvider.Google, instant);
 
     [Fact]

@@ -54,13 +54,15 @@ public abstract class SignInManager(E_AccountConnectProvider provider) : Behavio
 
     private void RequestIdentity(string name, bool recoverAccountWithoutAsking)
     {
+        var window = _identityPicker;
         FakeIdentityProvider.SignIn(AccountConnectAPI.GetProviderName(provider), name, OnSignedIn, OnRefused);
 
-        // Both methods close the sign-in window. If it was already closed, the player has cancelled the sign-in, so ignore its result.
+        // If the window was already closed, the player has cancelled this sign-in, so ignore its result. The player may have opened another window since.
+        bool TryCloseWindow() => _identityPicker == window && CancelSignIn();
 
         void OnSignedIn(string id, string token)
         {
-            if (!CancelSignIn())
+            if (!TryCloseWindow())
                 return;
             StoredSignIn.ConnectAccount(id, name, token, authorizationCode: "");
             APIManager.AccountConnectAPI.ConnectAccount(provider, recoverAccountWithoutAsking);
@@ -68,7 +70,7 @@ public abstract class SignInManager(E_AccountConnectProvider provider) : Behavio
 
         void OnRefused()
         {
-            if (CancelSignIn())
+            if (TryCloseWindow())
                 ShowOfflineMessage();
         }
     }
