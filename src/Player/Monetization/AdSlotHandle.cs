@@ -131,7 +131,9 @@ public sealed class AdSlotHandle(App app, E_AdType type, int id)
     {
         RetryWaiting = false;
         RetryCooldown = MathF.Min(RetryCooldown * 2, RETRY_COODOWN_MAX);
-        RequestAd();
+        // Another request may have loaded an ad since the retry was scheduled. A new request would discard that ad.
+        if (State == AdState.None)
+            RequestAd();
     }
 
     /// <summary>Performs the pending retry now, if there is one. Called after a restart of the game, which cancels the delayed retry.</summary>

@@ -251,6 +251,18 @@ public sealed class AdsTests : IDisposable
         Assert.Equal([2, 4, 8, 16, 32, 64, 64], requestTimes.Zip(requestTimes.Skip(1), (one, next) => Math.Round(next - one)));
     }
 
+    [Fact]
+    public void A_scheduled_retry_keeps_an_ad_that_has_loaded_meanwhile()
+    {
+        var slot = new AdSlotHandle(_pilot.App, E_AdType.rewarded, 1);
+        slot.RequestAd();
+        slot.HandleEvent_AdFailedToLoad(performRetry: true);
+        slot.RequestAd();
+        slot.HandleEvent_AdLoaded();
+        _pilot.Wait(AdSlotHandle.RETRY_COOLDOWN_MIN + 1);
+        Assert.Equal((false, AdState.Ready), (slot.RetryWaiting, slot.State));
+    }
+
     [Theory]
     [InlineData("A", 0, 1)]
     [InlineData("B", 0, 1.5f)]
