@@ -6,7 +6,9 @@ namespace Morvane.Game.Tests.Monetization;
 public sealed class ShopScreenTests : IDisposable
 {
     private const string UndoPack = """{"name":"dynamic_undo_l","contents":[{"item":"booster_undo","amount":30}],"expires":3}""",
-        CoinPack = """{"name":"pack_coins_240","contents":[{"item":"coins","amount":240}]}""", UnknownPack = """{"name":"pack_of_wolves","contents":[]}""";
+        CoinPack = """{"name":"pack_coins_240","contents":[{"item":"coins","amount":240}]}""",
+        UnknownPack = """{"name":"pack_of_wolves","contents":[{"item":"coins","amount":1}]}""",
+        EmptyPack = """{"name":"dynamic_coins","contents":[],"expires":60}""";
 
     private readonly Pilot _pilot = TestGame.StartPart(page => page.App.Scenes.Active!.AddMasterCanvas());
 
@@ -27,7 +29,7 @@ public sealed class ShopScreenTests : IDisposable
         IAPManager.Instance.InitializeIAP();
         _pilot.Wait(1);
         ScreensManager.Instance!.ShowScreen(E_ScreenName.Shop);
-        ReceivePacks(CoinPack, UnknownPack);
+        ReceivePacks(EmptyPack, CoinPack, UnknownPack);
         _pilot.Wait(0.5f);
         Assert.Equal(["pack_coins_240"], CardNames);
         ReceivePacks(UndoPack, CoinPack);

@@ -53,14 +53,14 @@ internal static class ShopLayout
     {
         List<CardLayout> cards = [];
         var y = TITLE_HEIGHT;
-        foreach (var offer in shop.holidayPacksList.Concat(shop.dynamicPacksList).Where(IsKnown))
+        foreach (var offer in shop.holidayPacksList.Concat(shop.dynamicPacksList).Where(CanBeSold))
         {
             var kind = GetCardKind(offer);
             cards.Add(new CardLayout(offer, kind, X: 0, y));
             y += GetCardHeight(kind) + ITEM_SPACING;
         }
 
-        var permanentPacks = shop.fixedPacksList.FindAll(pack => IsKnown(pack) && IsInShopOfGroup(pack, testGroup));
+        var permanentPacks = shop.fixedPacksList.FindAll(pack => CanBeSold(pack) && IsInShopOfGroup(pack, testGroup));
         var distance = testGroup switch
         {
             "B" => 1780 / 3f,
@@ -83,8 +83,8 @@ internal static class ShopLayout
         return (cards, y + coinRowCount * CoinCardHeight + SHOP_BOTTOM_CONTAINER_SPACING);
     }
 
-    /// <summary>Whether this version of the game knows the pack. It can neither name nor sell others.</summary>
-    private static bool IsKnown(FixedPackData pack) => pack.shopItemType != unknown;
+    /// <summary>Whether this version of the game knows the pack, and the server has sent its contents. The shop can't display others.</summary>
+    private static bool CanBeSold(FixedPackData pack) => pack.shopItemType != unknown && pack.itemsList.Count > 0;
 
     private static bool IsCoinPack(FixedPackData pack) => GetCardKind(pack) == E_CardKind.Coins;
 
