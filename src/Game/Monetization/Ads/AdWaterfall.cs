@@ -102,10 +102,8 @@ internal sealed class AdWaterfall
             slot.HandleEvent_AdLoaded();
         if (slot == _lastSlot)
             _priceFloorFactorIndex = 0;
-        else if (slot == _firstSlot && _secondSlot.State != AdState.Ready)
-            _secondSlot.RequestAd();
         else
-            RestartLastSlot();
+            RequestNextAd(slot);
     }
 
     private void HandleLoadFailed(AdSlotHandle slot)
@@ -116,16 +114,23 @@ internal sealed class AdWaterfall
         slot.HandleEvent_AdFailedToLoad(performRetry: slot == _secondSlot);
         if (slot == _lastSlot)
             LowerPriceFloor();
-        else if (slot == _firstSlot && _secondSlot.State != AdState.Ready)
-            _secondSlot.RequestAd();
         else if (slot == _firstSlot)
-            RestartLastSlot();
+            RequestNextAd(slot);
         // The second slot retries by itself.
     }
 
-    /// <summary>Requests an ad for the last slot, starting at the highest minimum price again.</summary>
-    private void RestartLastSlot()
+    /// <summary>
+    /// Requests an ad for the slot after <paramref name="finishedSlot"/>. Skips the second slot if it has an ad. The last slot starts at the highest
+    /// minimum price again.
+    /// </summary>
+    /// <param name="finishedSlot">The first or second slot.</param>
+    private void RequestNextAd(AdSlotHandle finishedSlot)
     {
+        if (finishedSlot == _firstSlot && _secondSlot.State != AdState.Ready)
+        {
+            _secondSlot.RequestAd();
+            return;
+        }
         if (_lastSlot.State == AdState.Ready)
             return;
         _priceFloorFactorIndex = 0;
