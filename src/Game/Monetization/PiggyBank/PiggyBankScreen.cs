@@ -10,9 +10,6 @@ public sealed class PiggyBankScreen : ScreenBase
 {
     private const float CentreX = 621;
 
-    /// <summary>Number of coins that each flying picture represents.</summary>
-    private const int CoinsPerFlyingPicture = 80;
-
     private PiggyBankPicture _piggyBank = null!;
 
     /// <summary>Sign with the number of coins in the piggy bank.</summary>
@@ -172,8 +169,9 @@ public sealed class PiggyBankScreen : ScreenBase
         yield return Wait.Seconds(0.4f);
         yield return Wait.For(_coinPile.ScaleTo(1, 0.4f).SetEase(Ease.OutBack).SetTarget(this));
 
-        // Let the coins fly into the piggy bank.
-        _flyingCoinsTask.Run(() => C_FlyCoins(coins, _pileCoins, _piggyBank.CoinSlot, seconds: 1, bounces: true), owner: Object);
+        // Let the coins fly into the piggy bank, one picture for 80 coins. This takes a second, however many coins there are.
+        var pictureCount = (coins + 79) / 80;
+        _flyingCoinsTask.Run(() => C_FlyCoins(pictureCount, interval: 85f / coins, _pileCoins, _piggyBank.CoinSlot, bounces: true), owner: Object);
         App.Tweens.AnimateValue(coins, 0, 1, left => ShowPileAmount((int)MathF.Round(left))).SetTarget(this);
         App.Tweens.AnimateValue(0, coins, 1, saved => ShowAmount((int)MathF.Round(saved))).SetDelay(0.9f).SetTarget(this);
         yield return Wait.Seconds(2);
@@ -193,19 +191,19 @@ public sealed class PiggyBankScreen : ScreenBase
 
     private void ShowPileAmount(int coins) => _pileAmountLabel.Text = $"+ {Notation.SpacedNumber(coins)}";
 
-    /// <param name="coins">Number of coins. More coins mean more flying pictures, but not a longer animation.</param>
+    /// <param name="pictureCount">Number of flying pictures of coins.</param>
+    /// <param name="interval">Seconds between two pictures.</param>
     /// <param name="from">Start of the flight.</param>
     /// <param name="to">End of the flight.</param>
-    /// <param name="seconds">Approximate duration in seconds.</param>
-    /// <param name="bounces">Whether each coin shakes the piggy bank when it arrives.</param>
-    private IEnumerator<Wait> C_FlyCoins(int coins, SceneObject from, SceneObject? to, float seconds, bool bounces)
+    /// <param name="bounces">Whether each picture shakes the piggy bank when it arrives.</param>
+    private IEnumerator<Wait> C_FlyCoins(int pictureCount, float interval, SceneObject from, SceneObject? to, bool bounces)
     {
-        for (var left = coins; left > 0; left -= CoinsPerFlyingPicture)
+        for (var i = 0; i < pictureCount; i++)
         {
             MasterCanvasManager.Instance?.ShowFlyingItems(E_RewardType.coin, 1, from, to);
             if (bounces)
                 _piggyBank.Shake(delay: 0.8f);
-            yield return Wait.Seconds(seconds * 85 / coins);
+            yield return Wait.Seconds(interval);
         }
     }
 
@@ -231,9 +229,8 @@ public sealed class PiggyBankScreen : ScreenBase
             yield return Wait.For(_piggyBank.Shrink());
             yield return Wait.For(_chest.ScaleTo(1, 0.4f).SetEase(Ease.OutBack).SetTarget(this));
             yield return Wait.For(_youReceivedCoinsLabel.Object.ScaleTo(1, 0.4f).SetEase(Ease.OutBack).SetTarget(this));
-            // Show the same number of flying pictures for any number of bought coins.
             var coinIcon = MasterCanvasManager.Instance?.coinsIconRectTransform;
-            _flyingCoinsTask.Run(() => C_FlyCoins(coins: 777, _chest, coinIcon, seconds: 0.3f, bounces: false), owner: Object);
+            _flyingCoinsTask.Run(() => C_FlyCoins(pictureCount: 10, interval: 0.033f, _chest, coinIcon, bounces: false), owner: Object);
         }
         finally
         {
