@@ -67,9 +67,10 @@ public sealed class FirebaseManager : Behaviour
 
     protected override void OnCreated()
     {
-        Instance = this;
         _reports = new CrashReports(App);
         Events = new EventLog(App);
+        // From here on, other threads can report errors.
+        Instance = this;
         _pushRegistrationTask = new TaskSlot(App);
         PushNotifications = new PushNotifications(App, Events);
         Listen(PushNotifications.DeviceTokenReceived, OnTokenReceived);
