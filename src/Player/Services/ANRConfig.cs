@@ -1,8 +1,8 @@
 namespace Morvane.Player;
 
 /// <summary>
-/// Settings for detecting hangs and crashes. Values that are missing in the JSON keep their defaults. The names are short because they are also the
-/// keys in the JSON. Some settings are meant for phones, and have no effect here.
+/// Settings for detecting hangs and crashes. The short names are the keys in the JSON; code should use the properties with long names. Values that are
+/// missing in the JSON keep their defaults. Some settings are meant for phones, and have no effect here.
 /// </summary>
 public sealed record ANRConfig
 {
@@ -17,56 +17,59 @@ public sealed record ANRConfig
     /// <summary>Values of <see cref="c"/>, a setting that the game doesn't use.</summary>
     public const int cmode_disabled = 0, cmode_bootInit = 1, cmode_lateInit = 2;
 
-    /// <summary>Values of <see cref="j"/>: what to do after a crash.</summary>
+    /// <summary>Values of <see cref="j"/>: ignore crashes, report them, or report them and restart the game.</summary>
     public const int jmode_disabled = 0, jmode_catch = 1, jmode_catchExit = 2;
 
-    /// <summary>When to detect hangs, e.g. <see cref="amode_adverts"/>.</summary>
-    public int a;
-
-    /// <summary>When to detect system signals on phones: 0 = never, 1 = from the start, 2 = later. The game logs this value, but doesn't use it.</summary>
-    public int u;
-
-    /// <summary>What to do after a crash, e.g. <see cref="jmode_catchExit"/> to report the crash and restart the game.</summary>
-    public int j;
-
-    /// <summary>The setting "watcher". The game logs this value, but doesn't use it.</summary>
-    public int w = 1;
-
-    /// <summary>Maximum number of automatic restarts in a row after crashes.</summary>
-    public int e = 2;
-
-    /// <summary>Percentage of players who send reports about problems during startup. The game logs this value, but doesn't use it.</summary>
-    public int b = 50;
-
-    /// <summary>Percentage of players who send reports about problems after startup. The game logs this value, but doesn't use it.</summary>
-    public int s = 100;
-
-    /// <summary>Maximum number of stack lines in a report.</summary>
-    public int d;
-
-    /// <summary>The setting "cmode", e.g. <see cref="cmode_disabled"/>. The game doesn't use it.</summary>
-    public int c;
-
-    /// <summary>The setting "mask". The game logs this value, but doesn't use it.</summary>
-    public int m = 63;
-
-    /// <summary>Where to send reports: a combination of <see cref="report_firebase"/> and <see cref="report_remotelog"/>.</summary>
-    public int r;
+    public bool DetectsHangs => a != amode_disabled;
+    public bool DetectsHangsOnlyDuringAds => a == amode_adverts;
 
     /// <summary>Seconds without a frame that count as a hang.</summary>
-    public float t = 8;
-
-    /// <summary>Two more time limits. The game logs them, but doesn't use them.</summary>
-    public float tp, ts;
+    public float HangSeconds => t;
 
     /// <summary>Seconds between two checks for a hang.</summary>
-    public float i = 2;
+    public double CheckIntervalSeconds => Math.Clamp(i, 0.1, 60);
 
-    /// <summary>Settings that the game neither uses nor logs.</summary>
-    public int p, l, st;
+    /// <summary>Number of checks in a row without a new frame that count as a hang.</summary>
+    public int ChecksUntilHang => Math.Max((int)(HangSeconds / CheckIntervalSeconds), 1);
+
+    public bool ReportsCrashes => j != jmode_disabled;
+    public bool RestartsAfterCrash => j == jmode_catchExit;
+
+    /// <summary>Maximum number of automatic restarts in a row after crashes.</summary>
+    public int MaxRestarts => e;
+
+    /// <summary>Maximum number of stack lines in a report.</summary>
+    public int MaxStackLines => d;
+
+    /// <summary>Whether the next run writes the reports to the game's log.</summary>
+    public bool LogsReports => (r & report_remotelog) != 0;
+
+    // Keys in the JSON that the properties above use.
+    public int a { get; init; }
+    public int j { get; init; }
+    public int e { get; init; } = 2;
+    public int d { get; init; }
+    public int r { get; init; }
+    public float t { get; init; } = 8;
+    public float i { get; init; } = 2;
 
     /// <summary>Id of the build that has saved the settings. Other builds ignore them.</summary>
-    public int v;
+    public int v { get; init; }
+
+    // Keys in the JSON that are only logged.
+    public int u { get; init; }
+    public int w { get; init; } = 1;
+    public int b { get; init; } = 50;
+    public int s { get; init; } = 100;
+    public int m { get; init; } = 63;
+    public float tp { get; init; }
+    public float ts { get; init; }
+
+    // Keys in the JSON that are neither used nor logged.
+    public int c { get; init; }
+    public int p { get; init; }
+    public int l { get; init; }
+    public int st { get; init; }
 
     public override string ToString() =>
         $"amode:{a}, umode:{u}, jmode:{j}, watcher:{w}, exit:{e}, bootRate:{b}, mainRate:{s}, stackdepth:{d}, mask:{m}, "

@@ -10,28 +10,23 @@ public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
 {
     private const string ConfigKey = "nrConfig", RetryCountKey = "nrCount";
 
-    /// <summary>Settings for detecting hangs and crashes until this build has saved its own. <see cref="ANRConfig"/> explains them.</summary>
+    /// <summary>Default settings for detecting hangs and crashes. <see cref="ANRConfig"/> explains them.</summary>
     private const string defaultJson =
         """{"a":1,"u":1,"j":2,"w":1,"e":2,"b":50,"s":100,"d":30,"c":0,"m":63,"t":8,"tp":12,"i":2,"r":2,"l":0}""";
 
-    /// <summary>Settings for detecting hangs and crashes after the login. Also saved for the next start. <see cref="ANRConfig"/> explains them.</summary>
+    /// <summary>Settings for detecting hangs and crashes after the login. <see cref="ANRConfig"/> explains them.</summary>
     private const string PostLoginConfigJson =
         """{"a":1,"u":1,"j":2,"w":15,"e":5,"b":50,"s":100,"d":30,"c":0,"m":63,"t":8,"i":2,"r":2,"l":0}""";
 
     /// <summary>Id of this build, saved with its settings. Never 0, which means that the settings were saved without an id.</summary>
     private static readonly int _buildId = BitConverter.ToInt32(typeof(ANRVigilor).Module.ModuleVersionId.ToByteArray()) & int.MaxValue | 1;
 
+    private readonly HangDetector _hangDetector = new();
     private ANRReports _reports = null!;
     private volatile bool _isInBackground, _hasEnded;
 
     /// <summary>Number of runs in a row before this one that have written a report. Starts again at 0 after the last permitted restart.</summary>
     private int _retries;
-
-    /// <summary>Number of frames so far. Read by the thread that detects hangs.</summary>
-    private int _frameCount;
-
-    /// <summary>Number of frames at the last check for a hang, and the number of checks in a row that found no new frame.</summary>
-    private int _lastFrameCount, _checksWithoutFrame;
 
     /// <summary>The banner loaded since the last full-screen ad; empty if there is none. Included in reports, as ads often cause hangs or crashes.</summary>
     private volatile string _bannerActivity = "";
@@ -47,7 +42,7 @@ public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
     public ANRConfig Config { get; private set; } = new();
 
     /// <summary>Whether the game may restart itself after another crash.</summary>
-    private bool CanRestartGame => _retries < Config.e;
+    private bool CanRestartGame => _retries < Config.MaxRestarts;
 
     private string AdActivityAndCustomValues => $"{_bannerActivity}{_fullScreenAdActivity} {FirebaseManager.Instance?.FormattedCustomValues}".TrimStart();
 
@@ -62,26 +57,20 @@ public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
             return;
         IsInitialized = true;
         _reports = new ANRReports(App.Storage.Home);
-        LoadStoredConfig();
+        var hasLastRunWrittenReport = _reports.HasReports(ANRReports.HangPrefix) || _reports.HasReports(ANRReports.CrashPrefix);
+        _retries = hasLastRunWrittenReport ? App.Preferences.GetInt(RetryCountKey) + 1 : 0;
         LateInit(config);
         App.UpdatingWhilePaused += CountFrame;
+        // The first event reports errors that end the main thread, the second one those of other threads.
         App.Crashed += WriteCrashReport;
         AppDomain.CurrentDomain.UnhandledException += OnUnhandledException;
         // Without a window, frames only run on request, so missing frames don't mean that the game hangs.
-        if (App.Window is not null && Config.a != ANRConfig.amode_disabled)
+        if (App.Window is not null && Config.DetectsHangs)
             new Thread(WatchForHangs) { IsBackground = true, Name = "Hang watch" }.Start();
     }
 
-    /// <summary>Loads the settings saved by the last run of this build, and counts how many runs in a row have written a report.</summary>
-    private void LoadStoredConfig()
-    {
-        if (!Json.TryRead<ANRConfig>(App.Preferences.GetText(ConfigKey), out var stored) || stored.v != _buildId)
-            stored = Json.Read<ANRConfig>(defaultJson);
-        Config = stored;
-        var hasLastRunWrittenReport = _reports.HasReports(ANRReports.HangPrefix) || _reports.HasReports(ANRReports.CrashPrefix);
-        _retries = hasLastRunWrittenReport ? App.Preferences.GetInt(RetryCountKey) + 1 : 0;
-    }
-
+    /// <summary>Applies and saves the settings, and processes the reports of earlier runs.</summary>
+    /// <param name="config">The settings as JSON. If the text is invalid, the settings that this build has saved are used, or the default ones.</param>
     private void LateInit(string config)
     {
         if (Json.TryRead<ANRConfig>(config, out var late))
@@ -90,13 +79,21 @@ public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
             App.Preferences.Set(ConfigKey, Json.Write(Config));
         }
         else
+        {
+            Config = LoadStoredConfig();
             Log.Breadcrumb($"[ANR] no configuration: {config}");
+        }
         Log.Breadcrumb($"[ANR] ANRVigilor.LateInit: {Config}, retryCount:{_retries}, vers:{Config.v == _buildId}");
-        var shouldLog = (Config.r & ANRConfig.report_remotelog) != 0;
-        _reports.ProcessReports(ANRReports.HangPrefix, shouldLog);
-        _reports.ProcessReports(ANRReports.CrashPrefix, shouldLog);
-        // If the last permitted restart has been used, reset the counter, so that the next run can restart the game again.
+        _reports.ProcessReports(ANRReports.HangPrefix, Config.LogsReports);
+        _reports.ProcessReports(ANRReports.CrashPrefix, Config.LogsReports);
+        // If the last permitted restart has been used, the next run starts counting at 0 again, so that it can restart the game. It adds 1 to this value.
         App.Preferences.Set(RetryCountKey, CanRestartGame ? _retries : -1);
+    }
+
+    private ANRConfig LoadStoredConfig()
+    {
+        var isUsable = Json.TryRead<ANRConfig>(App.Preferences.GetText(ConfigKey), out var stored) && stored.v == _buildId;
+        return isUsable ? stored! : Json.Read<ANRConfig>(defaultJson);
     }
 
     protected override void OnDestroyed()
@@ -129,55 +126,45 @@ public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
             Log.Breadcrumb(activity);
     }
 
-    private void CountFrame(float seconds) => Interlocked.Increment(ref _frameCount);
+    private void CountFrame(float seconds) => _hangDetector.CountFrame();
 
     private void WatchForHangs()
     {
         while (!_hasEnded)
         {
             CheckForHang();
-            var intervalSeconds = Math.Clamp(Config.i, 0.1, 60);
-            Thread.Sleep(TimeSpan.FromSeconds(intervalSeconds));
+            Thread.Sleep(TimeSpan.FromSeconds(Config.CheckIntervalSeconds));
         }
     }
 
-    /// <summary>
-    /// Checks whether there were frames since the last call. The length of a hang is measured in calls instead of seconds, as the machine may have
-    /// slept in between.
-    /// </summary>
+    /// <summary>Reports a hang if there were no new frames for several calls in a row.</summary>
     internal void CheckForHang()
     {
-        var frameCount = Volatile.Read(ref _frameCount);
-        var isNewFrameMissing = frameCount == _lastFrameCount;
-        _lastFrameCount = frameCount;
-        var isWatched = !_isInBackground && (Config.a != ANRConfig.amode_adverts || _fullScreenAdActivity.Length > 0);
-        _checksWithoutFrame = isWatched && isNewFrameMissing ? _checksWithoutFrame + 1 : 0;
-        // Report each hang only once, however long it lasts.
-        var checksUntilHang = Math.Max((int)(Config.t / Config.i), 1);
-        if (_checksWithoutFrame != checksUntilHang)
+        var isWatched = !_isInBackground && (!Config.DetectsHangsOnlyDuringAds || _fullScreenAdActivity.Length > 0);
+        if (!_hangDetector.CheckForNewHang(isWatched, Config.ChecksUntilHang))
             return;
         var report = new ANRReports.Report(title: "ANR Report", type: "ANR", info: AdActivityAndCustomValues, name: "main");
-        WriteReport(ANRReports.HangPrefix, report, stack: [$"no frame for {Config.t} s"]);
+        WriteReport(ANRReports.HangPrefix, report, stack: [$"no frame for {Config.HangSeconds} s"]);
     }
 
     private void OnUnhandledException(object sender, UnhandledExceptionEventArgs crash) => WriteCrashReport((Exception)crash.ExceptionObject);
 
     private void WriteCrashReport(Exception error)
     {
-        if (Config.j == ANRConfig.jmode_disabled)
+        if (!Config.ReportsCrashes)
             return;
         var threadName = Thread.CurrentThread.Name ?? "UNKNOWN";
         var report = new ANRReports.Report(title: "UException Report", type: error.GetType().Name, info: AdActivityAndCustomValues, name: threadName);
         var stack = $"{error}".Split('\n', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries);
         WriteReport(ANRReports.CrashPrefix, report, stack);
-        if (Config.j == ANRConfig.jmode_catchExit && CanRestartGame)
+        if (Config.RestartsAfterCrash && CanRestartGame)
             App.RestartProcess?.Invoke();
     }
 
     /// <summary>Completes a report, and writes it to a file.</summary>
     private void WriteReport(string fileNamePrefix, ANRReports.Report report, IEnumerable<string> stack)
     {
-        var frames = stack.Take(Config.d).Select(static (line, i) => new ANRReports.Frame($"#{i:00} {line}"));
+        var frames = stack.Take(Config.MaxStackLines).Select(static (line, i) => new ANRReports.Frame($"#{i:00} {line}"));
         _reports.Write(fileNamePrefix, report with
         {
             onexit = _hasEnded,
