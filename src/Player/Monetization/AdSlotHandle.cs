@@ -31,7 +31,7 @@ public sealed class AdSlotHandle(App app, E_AdType type, int id)
     public bool RetryWaiting { get; private set; }
     public float RetryCooldown { get; private set; } = RETRY_COOLDOWN_MIN;
 
-    // Callbacks that connect the slot to an ad network. All are optional.
+    // Callbacks that connect the slot to an ad network. All are optional, and each network sets only those that it needs.
 
     /// <summary>Returns whether the ad may be shown now. Without this callback, <see cref="CanShowAd"/> is false.</summary>
     public Func<bool>? A_CanDisplayFunc { get; init; }

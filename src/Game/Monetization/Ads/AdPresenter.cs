@@ -16,6 +16,7 @@ internal sealed class AdPresenter(SceneObject parent, HouseAds adNetwork)
     /// <summary>The current ad. Null if there is none, or if the slot's ad has turned out to be unavailable.</summary>
     private FullScreenAd? _ad;
 
+    /// <summary>Shows the ad of a slot. If there is still another ad, removes that one without calling its callback.</summary>
     /// <param name="isRewarded">Whether the player earns a reward by watching the ad, which can also be an interstitial.</param>
     /// <param name="placement">Place in the game where the ad is shown, for crash reports.</param>
     /// <param name="closed">Called when the ad has closed or couldn't be shown. The argument is true if the player gets the reward.</param>

@@ -103,7 +103,7 @@ public sealed class AdsMediatorManager : Behaviour
         _isBlockedByRestart = true;
         ClearCallbacks();
         _presenter.CancelAd();
-        IsAdBeingShown = false;
+        EndAd();
         AudioManager.Instance?.MuteMasterAudio(false);
         ScreensManager.Instance?.ShowLoadingOverlay(false);
         foreach (var slot in _interstitials.Slots.Concat(_rewarded.Slots).Concat(bannersController.Slots))
@@ -154,8 +154,7 @@ public sealed class AdsMediatorManager : Behaviour
     {
         FirebaseManager.CrashlyticsCustomKey("player_ad_status", "interstitial_closed");
         AudioManager.Instance?.MuteMasterAudio(false);
-        IsAdBeingShown = false;
-        _buttonLockHold.Dispose();
+        EndAd();
         // Clear the callback first, as it may open the next ad.
         var afterClose = _afterCloseAction;
         ClearCallbacks();
@@ -163,8 +162,13 @@ public sealed class AdsMediatorManager : Behaviour
         _interstitials.RequestAd();
     }
 
+    /// <summary>
+    /// Shows an ad for a reward. From a restart of the game until the dashboard has loaded, does nothing and calls neither callback.
+    /// </summary>
     /// <param name="afterCloseAction">Called after the ad has closed, or immediately if there is none. A reward is granted before this call.</param>
-    /// <param name="earnedRewardAction">Grants the reward. Also called if there is no ad to show, so that the player gets the reward anyway.</param>
+    /// <param name="earnedRewardAction">
+    /// Grants the reward. Also called if there is no ad to show, so that the player gets the reward anyway, but not before <see cref="StartManager"/>.
+    /// </param>
     /// <param name="adLocation">Place in the game where the ad is shown, for crash reports.</param>
     public void ShowRewardedAd(Action? afterCloseAction, Action? earnedRewardAction, string adLocation)
     {
@@ -215,12 +219,13 @@ public sealed class AdsMediatorManager : Behaviour
         usedWaterfall.RequestAd();
         // Keep the buttons disabled for a second, until the actions that follow the reward have started.
         yield return Wait.Seconds(1);
-        IsAdBeingShown = false;
-        _buttonLockHold.Dispose();
+        EndAd();
     }
 
     private void ShowAd(AdSlotHandle slot, bool isRewarded, string placement, Action<bool> closed)
     {
+        // If a rewarded ad has just closed, this task would otherwise enable the buttons before the new ad is visible.
+        _rewardTask.Kill();
         _buttonLockHold.Acquire();
         LastAdPlacement = placement;
         if (placement.Length > 0)
@@ -232,6 +237,12 @@ public sealed class AdsMediatorManager : Behaviour
         }
         IsAdBeingShown = true;
         _presenter.ShowAd(slot, isRewarded, placement, closed);
+    }
+
+    private void EndAd()
+    {
+        IsAdBeingShown = false;
+        _buttonLockHold.Dispose();
     }
 
     /// <summary>Returns the slot with the most valuable ad. If several ads are equally valuable, returns the first of their slots.</summary>
