@@ -1,7 +1,7 @@
 namespace Morvane.Player;
 
 /// <summary>The player's sign-in with Google.</summary>
-public sealed class GoogleDataSO() : SignInDataSO("google_data.qdrz", nameof(IdToken), nameof(AuthCode))
+public sealed class GoogleDataSO() : SignInDataSO("google_data.qdrz", tokenKey: "IdToken", codeKey: "AuthCode")
 {
     public string IdToken => SignInToken;
     public string AuthCode => SignInCode;

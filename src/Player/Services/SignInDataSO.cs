@@ -4,10 +4,11 @@ using Morvane.Engine;
 namespace Morvane.Player;
 
 /// <summary>The player's sign-in with a provider. Tokens are encrypted in the file. Older files with unencrypted tokens can still be read.</summary>
+/// <param name="tokenKey">Key of <see cref="SignInToken"/> in the file.</param>
+/// <param name="codeKey">Key of <see cref="SignInCode"/> in the file.</param>
 public abstract class SignInDataSO(string fileName, string tokenKey, string codeKey)
 {
-    // Key in the saved file. Properties used with "nameof", here and in the derived classes, are also keys in that file. Don't rename them.
-    private const string IsPendingKey = "Pending";
+    private const string UserIdKey = "UserId", EmailKey = "Email", IsPendingKey = "Pending";
 
     private bool _isPending;
 
@@ -31,8 +32,8 @@ public abstract class SignInDataSO(string fileName, string tokenKey, string code
     private protected void Load()
     {
         JsonData.TryParse(SaveLoadManager.LoadFile(fileName, "Data"), out var saved);
-        UserId = saved[nameof(UserId)].Text;
-        Email = saved[nameof(Email)].Text;
+        UserId = saved[UserIdKey].Text;
+        Email = saved[EmailKey].Text;
         _isPending = saved[IsPendingKey].Int == 1;
         SignInToken = Secrets.Unprotect(saved[tokenKey].Text) ?? "";
         SignInCode = Secrets.Unprotect(saved[codeKey].Text) ?? "";
@@ -62,8 +63,8 @@ public abstract class SignInDataSO(string fileName, string tokenKey, string code
     {
         var values = new OrderedDictionary<string, string?>
         {
-            [nameof(UserId)] = UserId,
-            [nameof(Email)] = Email,
+            [UserIdKey] = UserId,
+            [EmailKey] = Email,
             [tokenKey] = Protect(SignInToken),
             [codeKey] = Protect(SignInCode),
             [IsPendingKey] = _isPending ? "1" : "0",
@@ -87,5 +88,6 @@ public abstract class SignInDataSO(string fileName, string tokenKey, string code
         Email = "";
         SignInToken = "";
         SignInCode = "";
+        _isPending = false;
     }
 }
