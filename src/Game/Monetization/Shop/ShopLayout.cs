@@ -21,10 +21,13 @@ internal static class ShopLayout
     /// <summary>Left edge of the second card in a row.</summary>
     private const float SecondColumnX = 594;
 
-    // Permanent packs that two A/B test groups see. The others see all of them.
-    private static readonly E_ShopItemType[] _testGroupBPacks = [pack_ultimate, pack_thunder_l, pack_remove_ads];
-    private static readonly E_ShopItemType[] _testGroupCPacks =
-        [pack_super, pack_brilliant, pack_ultimate, pack_thunder_l, pack_thunder_xl, pack_remove_ads];
+    /// <summary>Permanent packs that two A/B test groups see, and the distance between their upper edges. All other players see all packs.</summary>
+    private static readonly Dictionary<string, (E_ShopItemType[] Packs, float Distance)> _smallerShops = new()
+    {
+        // The three packs share a height of 1780.
+        ["B"] = ([pack_ultimate, pack_thunder_l, pack_remove_ads], 1780 / 3f),
+        ["C"] = ([pack_super, pack_brilliant, pack_ultimate, pack_thunder_l, pack_thunder_xl, pack_remove_ads], 610),
+    };
 
     public static float GetCardHeight(E_CardKind kind) => kind switch
     {
@@ -40,8 +43,8 @@ internal static class ShopLayout
     public static E_CardKind GetCardKind(FixedPackData pack) => pack switch
     {
         HolidayPackData => E_CardKind.Holiday,
-        DynamicPackData { itemsList.Count: not 1 } => E_CardKind.MultipleItems,
         DynamicPackData { shopItemType: dynamic_piggy_bank } => E_CardKind.PiggyBank,
+        DynamicPackData { itemsList.Count: not 1 } => E_CardKind.MultipleItems,
         DynamicPackData => E_CardKind.SingleItem,
         { shopItemType: >= pack_coins_240 and <= pack_coins_13340 } => E_CardKind.Coins,
         _ => E_CardKind.Fixed,
@@ -60,13 +63,13 @@ internal static class ShopLayout
             y += GetCardHeight(kind) + ITEM_SPACING;
         }
 
-        var permanentPacks = shop.fixedPacksList.FindAll(pack => CanBeSold(pack) && IsInShopOfGroup(pack, testGroup));
-        var distance = testGroup switch
+        var permanentPacks = shop.fixedPacksList.FindAll(CanBeSold);
+        var distance = FIXED_PACK_HEIGHT + ITEM_SPACING;
+        if (_smallerShops.TryGetValue(testGroup, out var smallerShop))
         {
-            "B" => 1780 / 3f,
-            "C" => 610,
-            _ => FIXED_PACK_HEIGHT + ITEM_SPACING,
-        };
+            permanentPacks.RemoveAll(pack => !smallerShop.Packs.Contains(pack.shopItemType));
+            distance = smallerShop.Distance;
+        }
         foreach (var pack in permanentPacks.Where(static pack => !IsCoinPack(pack)))
         {
             cards.Add(new CardLayout(pack, E_CardKind.Fixed, X: 0, y));
@@ -87,11 +90,4 @@ internal static class ShopLayout
     private static bool CanBeSold(FixedPackData pack) => pack.shopItemType != unknown && pack.itemsList.Count > 0;
 
     private static bool IsCoinPack(FixedPackData pack) => GetCardKind(pack) == E_CardKind.Coins;
-
-    private static bool IsInShopOfGroup(FixedPackData permanentPack, string testGroup) => testGroup switch
-    {
-        "B" => _testGroupBPacks.Contains(permanentPack.shopItemType),
-        "C" => _testGroupCPacks.Contains(permanentPack.shopItemType),
-        _ => true,
-    };
 }
