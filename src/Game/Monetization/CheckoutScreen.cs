@@ -23,7 +23,7 @@ public sealed class CheckoutScreen : ScreenBase
 
     public void ShowScreen(StoreProduct product)
     {
-        var pack = Shop.SavedPurchasedData!.shopItemType;
+        var pack = Shop.SavedPurchasedData.shopItemType;
         _packNameLabel.Text = Text(ShopDataSO.GetItemTranslationKey(pack));
         _priceLabel.Text = product.PriceText;
         ShowScreen(true);

@@ -174,8 +174,9 @@ public sealed class IAPManager : Behaviour
     /// </summary>
     private static PurchasedItemData FindPurchasedPack(string productId)
     {
-        var selectedPack = MorvaneGame.App.Preferences.HasKey(ShopDataSO.SAVED_PURCHASED_ITEM) ? Shop.SavedPurchasedData : null;
-        if (selectedPack is not null && StoreProductIds.GetProductName(selectedPack.shopItemType) == StoreProductIds.GetProductName(productId))
+        var selectedPack = Shop.SavedPurchasedData;
+        var hasPaidForSelectedPack = StoreProductIds.GetProductName(selectedPack.shopItemType) == StoreProductIds.GetProductName(productId);
+        if (ShopDataSO.HasSavedPurchase && hasPaidForSelectedPack)
             return selectedPack;
         var type = StoreProductIds.GetPack(productId);
         return new PurchasedItemData { shopItemType = type, purchasedItemsList = [.. Shop.FindPack(type)?.itemsList ?? []] };

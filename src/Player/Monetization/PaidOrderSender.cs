@@ -23,15 +23,21 @@ internal sealed class PaidOrderSender(SceneObject owner, PlayMoneyStore store, A
     /// <summary>Sends all orders to the server that it hasn't received yet.</summary>
     public void SendOrders()
     {
-        foreach (var order in Orders.All)
-        {
-            // A change of account deletes all queued requests, but not the paid orders. Send these again.
-            var wasRequestLost = !order.isGranted && !APIManager.IsQueued(IAPManager.PurchaseRequest);
-            if (wasRequestLost)
-                order.isSent = false;
-        }
+        MarkLostOrdersAsUnsent();
         if (!_sendTask.IsRunning)
             _sendTask.Run(C_SendOrders, owner: owner);
+    }
+
+    /// <summary>
+    /// Prepares orders to be sent again if their requests were lost. A change of account deletes all queued requests, but not the paid orders.
+    /// </summary>
+    private static void MarkLostOrdersAsUnsent()
+    {
+        if (APIManager.IsQueued(IAPManager.PurchaseRequest))
+            return;
+        foreach (var order in Orders.All)
+            if (!order.isGranted)
+                order.isSent = false;
     }
 
     /// <summary>

@@ -54,6 +54,7 @@ internal sealed class PermanentPurchases(App app, PlayMoneyStore store, PaidOrde
                 productId = order.productId,
                 // Leave the contents empty, because they were already credited when the pack was bought.
                 bought = new PurchasedItemData { shopItemType = StoreProductIds.GetPack(order.productId) },
+                // Inform the player about the result only if they are waiting for it.
                 wasConfirmed = !isRequestedByPlayer,
             });
         }

@@ -1,3 +1,4 @@
+using System.Diagnostics.CodeAnalysis;
 using Morvane.Engine;
 using Morvane.Base;
 using Morvane.Rules;
@@ -30,8 +31,14 @@ public sealed class ShopDataSO
 
     public PaidOrders PaidOrders { get; } = new();
 
-    /// <summary>The pack that the player is about to pay for, or a new record if none is saved. Set this to null to delete the saved pack.</summary>
-    public PurchasedItemData? SavedPurchasedData
+    /// <summary>Whether the player has selected a pack, but not paid for it yet.</summary>
+    public static bool HasSavedPurchase => MorvaneGame.App.Preferences.HasKey(SAVED_PURCHASED_ITEM);
+
+    /// <summary>
+    /// A copy of the saved pack that the player is about to pay for, or a new record if none is saved. Set this to null to delete the saved pack.
+    /// </summary>
+    [AllowNull]
+    public PurchasedItemData SavedPurchasedData
     {
         get
         {

@@ -86,6 +86,7 @@ public sealed class LoadFoundAccountPopup : ScreenBase
             if (secondsLeft < 0)
             {
                 Log.Breadcrumb("Waited for 4 seconds. Going to LoadingScene");
+                // The restart also ends this task.
                 APIManager.RestartWithFoundAccount();
             }
             yield return Wait.NextFrame;
