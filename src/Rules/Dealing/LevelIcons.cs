@@ -26,8 +26,8 @@ public sealed class LevelIcons
         OriginalTileTypesUnused.AddRange(_iconPool.Skip(shownCount).Where(IsOriginalIcon));
         _iconPool.RemoveRange(shownCount, _iconPool.Count - shownCount);
         AssignSubstituteIcons();
-        if (includeNewIcons && GetIconsIntroducedAt(level) is var (first, second))
-            AddNewTiles(first, second);
+        if (includeNewIcons)
+            AddNewTiles(GetIconsIntroducedAt(level));
     }
 
     /// <summary>Restores the icons of a saved level from the different types of tiles that are left on its board.</summary>
@@ -69,13 +69,13 @@ public sealed class LevelIcons
     public List<TripleSetupConfiguration> GetSymbolPairsToUse(int totalTiles, int goldenTriples)
     {
         var tripleCount = totalTiles / 3;
-        // Remove surplus icons from the start of the pool. The icons at the end may be new in this level, and have to appear.
-        _iconPool.RemoveRange(0, Math.Max(0, _iconPool.Count - tripleCount));
+        // If there are more icons than triples, omit the first ones. The last icons may be new in this level, and have to appear.
+        var icons = _iconPool.TakeLast(tripleCount).ToList();
         List<TripleSetupConfiguration> triples = [];
         for (var i = 0; i < tripleCount; i++)
         {
             var isGolden = i >= tripleCount - goldenTriples;
-            var icon = isGolden ? E_TileType.golden_stone : _iconPool[i % _iconPool.Count];
+            var icon = isGolden ? E_TileType.golden_stone : icons[i % icons.Count];
             triples.Add(new TripleSetupConfiguration(icon, sequenceIndex: tripleCount - i));
         }
         return triples;
@@ -83,15 +83,14 @@ public sealed class LevelIcons
 
     private static bool IsOriginalIcon(E_TileType icon) => icon <= LastOriginalIcon;
 
-    private static (E_TileType, E_TileType)? GetIconsIntroducedAt(int level) => level switch
+    /// <summary>Returns the newer icons that no earlier level can have.</summary>
+    private static E_TileType[] GetIconsIntroducedAt(int level)
     {
-        61 => (E_TileType.snowflake, E_TileType.button),
-        101 => (E_TileType.tree, E_TileType.moon),
-        151 => (E_TileType.leaf, E_TileType.diamond),
-        211 => (E_TileType.pen, E_TileType.lime),
-        281 => (E_TileType.box, E_TileType.star),
-        _ => null,
-    };
+        var poolSize = GetIconPoolSize(level, includeNewIcons: true);
+        var previousPoolSize = GetIconPoolSize(level - 1, includeNewIcons: true);
+        var addedIcons = Enumerable.Range(previousPoolSize + 1, poolSize - previousPoolSize).Select(icon => (E_TileType)icon);
+        return [.. addedIcons.Where(icon => !IsOriginalIcon(icon))];
+    }
 
     private void AssignSubstituteIcons()
     {
@@ -105,7 +104,7 @@ public sealed class LevelIcons
     }
 
     /// <summary>Moves the given icons to the end of the pool. For each of them that wasn't in the pool, removes another icon from the start.</summary>
-    private void AddNewTiles(params E_TileType[] icons)
+    private void AddNewTiles(E_TileType[] icons)
     {
         foreach (var icon in icons)
         {
