@@ -27,7 +27,7 @@ public static class ObjectiveTracker
     }
 
     /// <summary>Counts an action towards the current goal of an objective. If the goal is reached, adds the next one to the list.</summary>
-    /// <returns>Whether a goal was reached.</returns>
+    /// <returns>Whether a goal was reached that was already in the list.</returns>
     public static bool AddProgress(List<ObjectiveData> objectives, E_ObjectiveType type, int amount)
     {
         var objectivesOfType = objectives.FindAll(entry => entry.objectiveType == type);
@@ -37,7 +37,8 @@ public static class ObjectiveTracker
         var current = objectivesOfType.Find(entry => entry.progress < entry.goal);
         if (current is null)
         {
-            // All goals were reached before, but this version of the game may have added another one.
+            // All goals were reached before, but this version of the game may have added another one. Even if this action already reaches it, the goal
+            // after it only follows with the next action.
             var lastPart = objectivesOfType.Max(entry => entry.part);
             AddNextGoal(objectives, type, lastPart)?.AddProgress(amount);
             return false;
@@ -58,12 +59,13 @@ public static class ObjectiveTracker
     }
 
     /// <summary>Counts the first win of a level towards the objective of its chapter.</summary>
-    /// <inheritdoc cref="AddProgress"/>
+    /// <returns>Whether the objective is completed, even if an earlier win has completed it.</returns>
     public static bool AddLevelWin(List<ObjectiveData> objectives, int chapter, int level)
     {
         if (chapter is < 2 or > LevelNumbering.LastChapterWithOwnBoards)
             return false;
         var entry = GetOrAddChapterObjective(objectives, chapter);
+        // Only the saved objective of chapter 2 lists its levels. All others just have a count.
         if (chapter != 2)
             entry.AddProgress(1);
         else if (!entry.completedLevels.Contains(level))

@@ -5,7 +5,7 @@ namespace Morvane.Rules;
 
 /// <summary>
 /// Goals and rewards of the all-time objectives. An objective can have several goals, which the player reaches one after the other. Progress starts
-/// at zero for each goal.
+/// at zero for each goal, so a goal can be lower than the one before.
 /// </summary>
 public static class ObjectivesLocalDatabase
 {
@@ -86,7 +86,7 @@ public static class ObjectivesLocalDatabase
         rewardAmount = 50,
         rewardType = coin,
         objectiveType = complete_country,
-        goal = chapter == 2 ? 68 : 80,
+        goal = LevelNumbering.GetNumberOfLevels(chapter),
         part = chapter - 1,
     };
 }
