@@ -40,7 +40,7 @@ public static class LevelTables
 
     public static IEnumerable<SubchapterReward> CreateSubchapterRewards() =>
         from chapter in Enumerable.Range(1, LevelNumbering.LastChapterWithOwnBoards)
-        from subchapter in Enumerable.Range(1, chapter == 1 ? 3 : 5)
+        from subchapter in Enumerable.Range(1, GetSubchapterCount(chapter))
         select GetSubchapterReward(chapter, subchapter);
 
     /// <summary>
@@ -81,31 +81,37 @@ public static class LevelTables
         var subchapter = LevelNumbering.GetSubchapterOfLevel(level);
         if (level != LevelNumbering.GetFinalSubchapterLevel(chapter, subchapter))
             return null;
-        var (_, _, amount, reward) = GetSubchapterReward(chapter, subchapter);
-        return reward switch
+        var (amount, type) = ChooseSubchapterReward(chapter, subchapter);
+        return type switch
         {
-            nameof(E_RewardType.undo) => new() { booster_hint = amount },
-            nameof(E_RewardType.shuffle) => new() { booster_shuffle = amount },
-            nameof(E_RewardType.thunder) => new() { booster_thunder = amount },
+            E_RewardType.undo => new() { booster_hint = amount },
+            E_RewardType.shuffle => new() { booster_shuffle = amount },
+            E_RewardType.thunder => new() { booster_thunder = amount },
             _ => new() { coins = amount },
         };
     }
 
     public static SubchapterReward GetSubchapterReward(int chapter, int subchapter)
     {
+        var (amount, type) = ChooseSubchapterReward(chapter, subchapter);
+        return new SubchapterReward(chapter, subchapter, amount, $"{type}");
+    }
+
+    private static (int Amount, E_RewardType Type) ChooseSubchapterReward(int chapter, int subchapter)
+    {
+        if (subchapter == GetSubchapterCount(chapter))
+            return chapter % 5 == 0 ? (1, E_RewardType.thunder) : (100, E_RewardType.coin);
         return subchapter switch
         {
-            1 => CreateReward(50, E_RewardType.coin),
-            2 => CreateReward(1, E_RewardType.undo),
-            3 when chapter > 1 => CreateReward(75, E_RewardType.coin),
-            4 => CreateReward(1, E_RewardType.shuffle),
-            _ when chapter % 5 == 0 => CreateReward(1, E_RewardType.thunder),
-            _ => CreateReward(100, E_RewardType.coin),
+            1 => (50, E_RewardType.coin),
+            2 => (1, E_RewardType.undo),
+            3 => (75, E_RewardType.coin),
+            _ => (1, E_RewardType.shuffle),
         };
-
-        SubchapterReward CreateReward(int amount, E_RewardType reward) => new(chapter, subchapter, amount, $"{reward}");
     }
+
+    private static int GetSubchapterCount(int chapter) => chapter == 1 ? 3 : 5;
 }
 
-/// <summary>Reward for completing a subchapter.</summary>
+/// <summary>Reward for completing a subchapter. The table stores the name of the <see cref="E_RewardType"/>.</summary>
 public record struct SubchapterReward(int chapter, int subchapter, int amount, string reward);
