@@ -46,15 +46,6 @@ internal sealed class BoardBuilder
     /// </summary>
     private readonly Lazy<Foundation[]> _allFoundations;
 
-    /// <summary>Possible foundations for the current variation: <see cref="_defaultFoundations"/> or <see cref="_allFoundations"/>.</summary>
-    private Foundation[] _foundations = [];
-
-    /// <summary>Random numbers for the current variation.</summary>
-    private RandomSource _random = new(0);
-
-    /// <summary>The first ornament is placed as far as possible from this position.</summary>
-    private (int X, int Y) _avoidedPosition;
-
     public BoardBuilder(LevelPicture picture, LevelLimits limits, int tileCount)
     {
         _limits = limits;
@@ -68,13 +59,24 @@ internal sealed class BoardBuilder
         _allFoundations = new(() => [.. _defaultFoundations, .. designer.CreateMoreFoundations()]);
     }
 
+    /// <summary>One attempt to build a board that differs from all others.</summary>
+    /// <param name="Number">From 0 to <see cref="MaxVariations"/> - 1. Selects the decoration, or the kind of cluster.</param>
+    /// <param name="Foundations">Possible foundations, the best first.</param>
+    /// <param name="Random">Random numbers for this variation only. So it doesn't matter for other variations how many are drawn.</param>
+    /// <param name="AvoidedPosition">The first ornament is placed as far as possible from this position.</param>
+    private sealed record Variation(int Number, Foundation[] Foundations, RandomSource Random, (int X, int Y) AvoidedPosition)
+    {
+        public bool IsLate => Number >= FirstLateVariation;
+    }
+
     /// <summary>Returns all distinct boards for the picture, always in the same order.</summary>
     public IEnumerable<IReadOnlyList<TileLayer>> GenerateBoards()
     {
         List<IReadOnlyList<TileLayer>> known = [];
-        for (var variation = 0; variation < MaxVariations; variation++)
+        for (var variationNumber = 0; variationNumber < MaxVariations; variationNumber++)
         {
-            var board = GenerateBoard(variation);
+            var variation = CreateVariation(variationNumber);
+            var board = HasTileCluster(variation) ? ChooseBoardWithTileCluster(variation) : ChooseBoardWithDecoration(variation);
             if (board is null || known.Exists(other => other.SequenceEqual(board)))
                 continue;
             known.Add(board);
@@ -82,19 +84,18 @@ internal sealed class BoardBuilder
         }
     }
 
-    /// <summary>Returns null if the variation doesn't result in a valid board.</summary>
-    private IReadOnlyList<TileLayer>? GenerateBoard(int variation)
+    private Variation CreateVariation(int number)
     {
-        _random = new RandomSource(variation * 1000 + _tileCount);
-        _avoidedPosition = (_random.Range(-6, 1), _random.Range(-10, 11));
-        _foundations = variation < FirstLateVariation ? _defaultFoundations : _allFoundations.Value;
-        return HasTileCluster(variation) ? ChooseBoardWithTileCluster(variation) : ChooseBoardWithDecoration(variation);
+        var random = new RandomSource(number * 1000 + _tileCount);
+        var avoidedPosition = (random.Range(-6, 1), random.Range(-10, 11));
+        var foundations = number < FirstLateVariation ? _defaultFoundations : _allFoundations.Value;
+        return new Variation(number, foundations, random, avoidedPosition);
     }
 
     /// <summary>Whether a cluster of adjacent tiles lies on top of the picture, instead of a <see cref="Decoration"/>.</summary>
-    private bool HasTileCluster(int variation) =>
-        variation >= FirstLateVariation && variation % 4 > 0
-        || _isNarrow && variation % 2 == 0;
+    private bool HasTileCluster(Variation variation) =>
+        variation.IsLate && variation.Number % 4 > 0
+        || _isNarrow && variation.Number % 2 == 0;
 
     /// <summary>
     /// Returns the first valid board with few completely covered tiles. If the first <see cref="MaxCandidateBoards"/> valid boards all have many, returns
@@ -134,27 +135,28 @@ internal sealed class BoardBuilder
 
     // Boards with a decoration on top of the picture
 
-    private IReadOnlyList<TileLayer>? ChooseBoardWithDecoration(int variation)
+    /// <summary>Returns null if the variation doesn't result in a valid board.</summary>
+    private IReadOnlyList<TileLayer>? ChooseBoardWithDecoration(Variation variation)
     {
-        var decoration = ChooseDecoration(variation);
-        var layers = decoration.CreateLayers(variation, _pictureLayer).TakeWhile(layer => layer.TileCount > 1).Take(MaxDecorationLayers).ToArray();
+        var decoration = ChooseDecoration(variation.Number);
+        var layers = decoration.CreateLayers(variation.Number, _pictureLayer).TakeWhile(layer => layer.TileCount > 1).Take(MaxDecorationLayers).ToArray();
         var suitsPicture = layers.Length > 0 || decoration == Decoration.Plain;
         if (!suitsPicture)
             return null;
         // Prefer the options that look best, but not for all boards.
-        var options = GetBoardOptions(layers).OrderBy(option => option.LayoutPenalty + _random.Range(0, 3f));
-        return ChooseBoardWithFewHiddenTiles(options.Select(option => BuildWithDecoration(option, layers)));
+        var options = GetBoardOptions(variation.Foundations, layers).OrderBy(option => option.LayoutPenalty + variation.Random.Range(0, 3f));
+        return ChooseBoardWithFewHiddenTiles(options.Select(option => BuildWithDecoration(variation, option, layers)));
     }
 
-    private Decoration ChooseDecoration(int variation)
+    private Decoration ChooseDecoration(int variationNumber)
     {
-        if (_isBuiltAsIslands && variation % 4 > 0)
+        if (_isBuiltAsIslands && variationNumber % 4 > 0)
             return Decoration.Bridges;
-        var index = variation * 3 + _tileCount / 3 + _pictureLayer.TileCount;
+        var index = variationNumber * 3 + _tileCount / 3 + _pictureLayer.TileCount;
         return Decoration.All[index % Decoration.All.Count];
     }
 
-    /// <param name="FoundationIndex">Index of the foundation in the list of possible foundations.</param>
+    /// <param name="FoundationIndex">Index in <see cref="Variation.Foundations"/>.</param>
     /// <param name="DecorationLayerCount">Number of decoration layers on top of the picture. Ornaments don't count.</param>
     /// <param name="GapCount">Number of tiles to leave out of the foundation, in places that the layer above hides.</param>
     private readonly record struct BoardOption(int FoundationIndex, int DecorationLayerCount, int OrnamentCount, int GapCount)
@@ -177,36 +179,36 @@ internal sealed class BoardBuilder
     /// Returns all combinations of a foundation, decoration layers, ornaments and gaps that give the board exactly the required number of tiles.
     /// </summary>
     /// <param name="decoration">Layers of the decoration. The upper ones can be left out.</param>
-    private IEnumerable<BoardOption> GetBoardOptions(TileLayer[] decoration)
+    private IEnumerable<BoardOption> GetBoardOptions(Foundation[] foundations, TileLayer[] decoration)
     {
         int[] decorationTileCounts = [.. decoration.Select(layer => layer.TileCount)];
         var minDecorationLayers = Math.Min(1, decoration.Length);
-        for (var foundationIndex = 0; foundationIndex < _foundations.Length; foundationIndex++)
+        for (var foundationIndex = 0; foundationIndex < foundations.Length; foundationIndex++)
             for (var decorationLayers = minDecorationLayers; decorationLayers <= decoration.Length; decorationLayers++)
             {
-                var missingTileCount = CountTilesMissingAbove(_foundations[foundationIndex]) - decorationTileCounts.Take(decorationLayers).Sum();
+                var missingTileCount = CountTilesMissingAbove(foundations[foundationIndex]) - decorationTileCounts.Take(decorationLayers).Sum();
                 for (var ornamentCount = Math.Max(0, missingTileCount); ornamentCount <= MaxOrnaments; ornamentCount++)
                 {
                     // Each ornament that isn't needed to reach the number of tiles takes the place of a tile in the foundation.
                     var gapCount = ornamentCount - missingTileCount;
-                    if (!_foundations[foundationIndex].CanOmitTiles(gapCount))
+                    if (!foundations[foundationIndex].CanOmitTiles(gapCount))
                         break;
                     yield return new BoardOption(foundationIndex, decorationLayers, ornamentCount, gapCount);
                 }
             }
     }
 
-    private List<TileLayer>? BuildWithDecoration(BoardOption option, TileLayer[] decoration)
+    private List<TileLayer>? BuildWithDecoration(Variation variation, BoardOption option, TileLayer[] decoration)
     {
-        var board = _foundations[option.FoundationIndex].BuildWithPicture(_pictureLayer, option.GapCount);
+        var board = variation.Foundations[option.FoundationIndex].BuildWithPicture(_pictureLayer, option.GapCount);
         board.AddRange(decoration.Take(option.DecorationLayerCount));
-        return option.OrnamentCount == 0 || TryAddOrnaments(board, option) ? board : null;
+        return option.OrnamentCount == 0 || TryAddOrnaments(board, option, variation.AvoidedPosition) ? board : null;
     }
 
     /// <summary>Puts ornaments on the highest layer, or on the picture if there isn't enough room.</summary>
-    private bool TryAddOrnaments(List<TileLayer> board, BoardOption option)
+    private bool TryAddOrnaments(List<TileLayer> board, BoardOption option, (int X, int Y) avoidedPosition)
     {
-        var ornaments = Ornaments.PlaceOn(board[^1], occupied: TileLayer.Empty, option.OrnamentCount, _isSymmetric, _avoidedPosition);
+        var ornaments = Ornaments.PlaceOn(board[^1], occupied: TileLayer.Empty, option.OrnamentCount, _isSymmetric, avoidedPosition);
         if (ornaments is not null)
         {
             board.Add(ornaments);
@@ -216,7 +218,7 @@ internal sealed class BoardBuilder
             return false;
 
         var lowestDecorationIndex = board.Count - option.DecorationLayerCount;
-        ornaments = Ornaments.PlaceOn(_pictureLayer, occupied: board[lowestDecorationIndex], option.OrnamentCount, _isSymmetric, _avoidedPosition);
+        ornaments = Ornaments.PlaceOn(_pictureLayer, occupied: board[lowestDecorationIndex], option.OrnamentCount, _isSymmetric, avoidedPosition);
         if (ornaments is null)
             return false;
         board[lowestDecorationIndex] |= ornaments;
@@ -225,23 +227,25 @@ internal sealed class BoardBuilder
 
     // Boards with a cluster of adjacent tiles on top of the picture
 
-    private IReadOnlyList<TileLayer>? ChooseBoardWithTileCluster(int variation)
+    /// <inheritdoc cref="ChooseBoardWithDecoration"/>
+    private IReadOnlyList<TileLayer>? ChooseBoardWithTileCluster(Variation variation)
     {
-        var isSymmetric = _isSymmetric && variation < FirstVariationWithAsymmetricTileCluster;
+        var random = variation.Random;
+        var isSymmetric = _isSymmetric && variation.Number < FirstVariationWithAsymmetricTileCluster;
         // Prefer the foundations that look best, but not for all boards.
         Foundation[] foundations =
         [
-            .. _foundations.Index().OrderBy(entry => FoundationRankPenalty * entry.Index + _random.Range(0, 3f)).Select(entry => entry.Item),
+            .. variation.Foundations.Index().OrderBy(entry => FoundationRankPenalty * entry.Index + random.Range(0, 3f)).Select(entry => entry.Item),
         ];
-        var clusterArea = _pictureLayer.CreateCoveringLayer(prefersHorizontalSeams: variation % 4 < 2);
+        var clusterArea = _pictureLayer.CreateCoveringLayer(prefersHorizontalSeams: variation.Number % 4 < 2);
         // Each tile that is left out of the foundation is added to the cluster. Also try to leave out one more tile than necessary, as some numbers of tiles
         // can't form a symmetric cluster. Late variations leave out random numbers of tiles, to find more different boards.
-        int[] gapCounts = variation < FirstLateVariation ? [0, 1] : [_random.Range(0, 9), _random.Range(0, 9)];
+        int[] gapCounts = variation.IsLate ? [random.Range(0, 9), random.Range(0, 9)] : [0, 1];
         return ChooseBoardWithFewHiddenTiles(
             from foundation in foundations
             from ornamentCount in _ornamentCountsOnCluster
             from gapCount in gapCounts
-            select BuildWithTileCluster(foundation, gapCount, clusterArea, ornamentCount, isSymmetric));
+            select BuildWithTileCluster(variation, foundation, gapCount, clusterArea, ornamentCount, isSymmetric));
     }
 
     /// <param name="gapCount">Number of tiles to leave out of the foundation, in addition to those that are needed for a cluster.</param>
@@ -249,7 +253,8 @@ internal sealed class BoardBuilder
     /// Layer on top of the picture in which the cluster can lie. If the remaining tiles don't fit into it, it becomes a complete layer, and the cluster lies
     /// on top of it.
     /// </param>
-    private List<TileLayer>? BuildWithTileCluster(Foundation foundation, int gapCount, TileLayer clusterArea, int ornamentCount, bool isSymmetric)
+    private List<TileLayer>? BuildWithTileCluster(
+        Variation variation, Foundation foundation, int gapCount, TileLayer clusterArea, int ornamentCount, bool isSymmetric)
     {
         var missingTileCount = CountTilesMissingAbove(foundation) - ornamentCount;
         var omittedTileCount = Math.Max(0, MinTilesInCluster - missingTileCount) + gapCount;
@@ -266,7 +271,7 @@ internal sealed class BoardBuilder
         }
         if (missingTileCount > 0)
         {
-            var origin = _clusterOrigins[_random.Range(0, _clusterOrigins.Length)];
+            var origin = _clusterOrigins[variation.Random.Range(0, _clusterOrigins.Length)];
             var cluster = Ornaments.CreateCluster(clusterArea, missingTileCount, isSymmetric, origin);
             if (cluster is null)
                 return null;
@@ -274,7 +279,7 @@ internal sealed class BoardBuilder
         }
         if (ornamentCount > 0)
         {
-            var ornaments = Ornaments.PlaceOn(board[^1], occupied: TileLayer.Empty, ornamentCount, isSymmetric, _avoidedPosition);
+            var ornaments = Ornaments.PlaceOn(board[^1], occupied: TileLayer.Empty, ornamentCount, isSymmetric, variation.AvoidedPosition);
             if (ornaments is null)
                 return null;
             board.Add(ornaments);

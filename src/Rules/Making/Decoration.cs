@@ -70,14 +70,17 @@ internal sealed record Decoration(string Name, Func<int, TileLayer, IEnumerable<
         var horizontalGaps = (tiles.Shift(2, 0) & tiles.Shift(-2, 0)) - tiles;
         var verticalGaps = (tiles.Shift(0, 2) & tiles.Shift(0, -2)) - tiles;
         // Only build a bridge at every second position, so that players can still see the gap. A bridge consists of two tiles that meet above the gap.
-        var horizontalBridges = horizontalGaps.Where((_, y) => (y + offset + 20) / 2 % 2 == 0);
-        var verticalBridges = verticalGaps.Where((x, _) => (Math.Abs(x) + offset) / 2 % 2 == 0);
+        var horizontalBridges = horizontalGaps.Where((_, y) => IsEveryOtherTile(y + offset));
+        var verticalBridges = verticalGaps.Where((x, _) => IsEveryOtherTile(Math.Abs(x) + offset));
         var horizontalTiles = horizontalBridges.Shift(1, 0) | horizontalBridges.Shift(-1, 0);
+        // Leave out the vertical bridges that are too close to a horizontal one, or to a gap between a left and a right tile.
         verticalBridges -= (horizontalTiles.OverlappingPositions | horizontalGaps).OverlappingPositions;
         var verticalTiles = verticalBridges.Shift(0, 1) | verticalBridges.Shift(0, -1);
         // With an offset, only the bridges in the upper half have another tile on top.
         var tilesOnTop = (horizontalBridges | verticalBridges).Where((_, y) => offset == 0 || y <= 0);
         return [horizontalTiles | verticalTiles, tilesOnTop];
+
+        static bool IsEveryOtherTile(int halfTiles) => int.IsEvenInteger(TileLayerExtensions.ToWholeTiles(halfTiles));
     }
 
     /// <summary>Creates a layer with a small picture in the middle of the large picture. Returns nothing if there isn't enough room.</summary>

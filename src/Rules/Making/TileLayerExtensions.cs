@@ -43,13 +43,15 @@ public static class TileLayerExtensions
     /// <param name="maxRows">Maximum height of the new layer in tiles.</param>
     public static TileLayer Expand(this TileLayer layer, int maxColumns, int maxRows)
     {
+        if (layer.IsEmpty)
+            return layer;
         var first = layer.Positions.First();
         var larger = layer.OverlappingPositions.SelectTilesOnSameGridAs(first.X + 1, first.Y + 1);
-        var withoutHoles = larger.Where((x, y) => Math.Abs(x) < maxColumns && Math.Abs(y) < maxRows);
-        var withHoles = withoutHoles - layer.FindHoles().OverlappingPositions;
+        var holesFilled = larger.Where((x, y) => Math.Abs(x) < maxColumns && Math.Abs(y) < maxRows);
+        var holesOpen = holesFilled - layer.FindHoles().OverlappingPositions;
         // Close a hole partly where the given layer would otherwise lie on nothing.
-        var unsupported = layer - withHoles.OverlappingPositions;
-        return withHoles | (withoutHoles & unsupported.OverlappingPositions);
+        var unsupported = layer - holesOpen.OverlappingPositions;
+        return holesOpen | (holesFilled & unsupported.OverlappingPositions);
     }
 
     /// <summary>Returns the positions of tiles that would fill the holes of the shape.</summary>
@@ -75,7 +77,10 @@ public static class TileLayerExtensions
         layer - (layer.Shift(2, 0) & layer.Shift(-2, 0) & layer.Shift(0, 2) & layer.Shift(0, -2));
 
     /// <summary>Whether a position is on a light square of a chessboard. Its squares are as large as tiles, and its right side mirrors the left one.</summary>
-    public static bool IsLightSquare(int x, int y) => (Math.Abs(x) / 2 + (y + 20) / 2) % 2 == 0;
+    public static bool IsLightSquare(int x, int y) => int.IsEvenInteger(ToWholeTiles(Math.Abs(x)) + ToWholeTiles(y));
+
+    /// <summary>Converts a distance from half tiles to whole tiles. Always rounds down, even below 0, where a division by 2 would round up.</summary>
+    public static int ToWholeTiles(int halfTiles) => halfTiles >> 1;
 
     /// <summary>Counts the tiles that aren't covered by any other tile.</summary>
     public static int CountFreeTiles(IReadOnlyList<TileLayer> layers)
