@@ -88,7 +88,6 @@ public sealed class LevelLoader : Behaviour
     public void InitRegularLevel(Func<IEnumerator<Wait>> afterInitialization)
     {
         LogWithTimes($"{Progress.CurrentlyPlayingLevel}.");
-        ResetLevelState();
         Progress.DidReplayLevel = Progress.IsCurrentLevelCompleted();
         if (Progress.CheckIfLevelIsInProgress())
             ResumeLevel(Progress.JustLoadedLevelStatus!, afterInitialization);
@@ -99,18 +98,10 @@ public sealed class LevelLoader : Behaviour
     public void InitDailyChallengeLevel(Func<IEnumerator<Wait>> afterInitialization)
     {
         LogWithTimes($"{DailyChallenges.CurrentDateDailyChallenge?.Level}");
-        ResetLevelState();
         if (DailyChallenges.CheckIfSelectedDailyChallengeLevelIsInProgress())
             ResumeLevel(DailyChallenges.JustLoadedDailyChallengeLevel!, afterInitialization);
         else
             LoadLevel(DailyChallenges.CurrentDateDailyChallenge!.Level, afterInitialization);
-    }
-
-    private static void ResetLevelState()
-    {
-        Gameplay.reviveUsed = false;
-        // The last triple of the previous level may have emptied the queue without being praised for it.
-        Gameplay.ShouldShowClearAnimationAfterThisMatch = E_TileType.empty_stone;
     }
 
     private void LoadLevel(int level, Func<IEnumerator<Wait>> afterInitialization) =>

@@ -45,7 +45,6 @@ public sealed class MorvaneBoardSizeAndCenter(SceneObject board, LevelLoader lev
         board.LocalScale = new Vector2(scale);
         board.Position = position;
         Gameplay.boardSizeMultiplier = scale;
-        Gameplay.currentBoardTotalScale = scale;
         Gameplay.boardPosition = new Vector3(position, 0);
         if (GameManager.Instance.enableLevelLoaderDebugs)
             Log.Debug($"[BoardSize][ResizeAndCenterBoard] New board size calculation. Final scale: {scale}. Position offset: {position}.");

@@ -89,18 +89,8 @@ internal sealed class NewLevelLoader(LevelLoader loader, LevelThunders thunders,
         structure.currentStarsWon = 3;
         structure.currentLevelTotalTiles = structure.layers.Sum(layer => layer.stones.Count);
         structure.timeLimitFor3Stars = LevelLoader.Calculate3StarsTimeLimit(structure.currentLevelTotalTiles);
-        structure.currentScore = 0;
-        structure.elapsedTime = 0;
-        structure.progressStarted = false;
-        Gameplay.currentLevelIndex = level;
-        Gameplay.currentLevel = structure;
-        Gameplay.GoldenTilesCounter = 0;
-        Gameplay.MatchesCounter = 0;
-        Gameplay.shouldTriggerOutOfThunderPopUp = false;
-        Gameplay.coolWordShown = false;
+        Gameplay.StartLevel(level, structure);
         LevelLoader.ShuffleUsed = 0;
-        Gameplay.tilesCachedQueue.Clear();
-        Gameplay.ClearClearAnimationHelpers();
     }
 
     /// <summary>

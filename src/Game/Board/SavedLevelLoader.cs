@@ -49,18 +49,9 @@ internal sealed class SavedLevelLoader(LevelLoader loader, LevelStructure savedL
 
     private void RestoreGameplayState()
     {
-        Gameplay.currentLevelIndex = savedLevel.levelIndex;
-        Gameplay.currentLevel = savedLevel;
-        Gameplay.GoldenTilesCounter = savedLevel.goldenTileCounter;
-        Gameplay.MatchesCounter = 0;
-        Gameplay.shouldTriggerOutOfThunderPopUp = savedLevel.outOfThunderOnThislevel;
-        Gameplay.levelIsAlreadyParticipatingForTournament = savedLevel.levelAlreadyParticipatingForTournament;
-        Gameplay.reviveUsed = savedLevel.reviveUsed;
-        Gameplay.coolWordShown = savedLevel.coolWordShown;
+        Gameplay.StartLevel(savedLevel.levelIndex, savedLevel);
         if (savedLevel.remainingSeconds > 0 && !Gameplay.IsDailyChallenge)
             Progress.ResumeTimerChallenge();
-        Gameplay.tilesCachedQueue.Clear();
-        Gameplay.ClearClearAnimationHelpers();
     }
 
     /// <summary>

@@ -4,14 +4,16 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-/// <summary>State of the level that is being played or about to start.</summary>
+/// <summary>State of the level that is being played or about to start. <see cref="StartLevel"/> resets it for each level.</summary>
 public sealed class GameplaySO
 {
     public E_LevelType selectedLevelType;
-    public int currentLevelIndex;
+
+    /// <summary>Number of the regular level or, in a daily challenge, of the daily level.</summary>
+    public int currentLevelIndex { get; private set; }
 
     /// <summary>Layout of the level, and the player's progress in it.</summary>
-    public LevelStructure currentLevel = new();
+    public LevelStructure currentLevel { get; private set; } = new();
 
     /// <summary>Phase of the level. Only changed by <c>MorvaneBoardManager.SetStatus</c>.</summary>
     public E_GameplayStatus Status { get; internal set; } = E_GameplayStatus.none;
@@ -26,12 +28,12 @@ public sealed class GameplaySO
     public bool BoardFinished => Status == E_GameplayStatus.finished;
 
     /// <summary>True while the board is covered by the shop, the settings or a dialog.</summary>
-    public bool Paused;
+    public bool Paused { get; internal set; }
 
     /// <summary>
     /// True during a shuffle, and while the game prepares the bonus for a triple of art tiles, which is another triple. The player can't pick tiles then.
     /// </summary>
-    public bool boosterSequenceActive;
+    public bool boosterSequenceActive { get; internal set; }
 
     /// <summary>Whether the player has used the revive in this level. There is only one per level.</summary>
     public bool reviveUsed;
@@ -39,6 +41,7 @@ public sealed class GameplaySO
     /// <summary>Whether the praise for two quick triples has been shown. It appears at most once per level.</summary>
     public bool coolWordShown;
 
+    /// <summary>Whether the level was part of a tournament when it was started or last resumed.</summary>
     public bool levelIsAlreadyParticipatingForTournament;
 
     /// <summary>Index of the praise shown after the last win. The next win shows a different one.</summary>
@@ -50,8 +53,8 @@ public sealed class GameplaySO
     /// <summary>Position of the board that centres its tiles in the available space. Saved with the level.</summary>
     public Vector3 boardPosition;
 
-    /// <summary>Scale of the board. Particle effects on the board are scaled by the same factor.</summary>
-    public float currentBoardTotalScale = 1;
+    /// <summary>Scale of particle effects on the board. They are scaled like the board itself.</summary>
+    public float currentBoardTotalScale => boardSizeMultiplier;
 
     /// <summary>True if the player has used their last thunder booster in this level. After the level, the game offers to sell them more.</summary>
     public bool shouldTriggerOutOfThunderPopUp;
@@ -63,13 +66,13 @@ public sealed class GameplaySO
     public List<ITile> tilesCachedQueue { get; } = [];
 
     /// <summary>Highest number of different tile types that were in the queue at once since a triple last emptied it.</summary>
-    public int MaxAmountOfTypesOnQueue;
+    public int MaxAmountOfTypesOnQueue { get; private set; }
 
     /// <summary>
     /// Type of the triple after which to praise the player for emptying the queue. Only set if the queue had held at least three types of tiles at
     /// once, otherwise <see cref="E_TileType.empty_stone"/>.
     /// </summary>
-    public E_TileType ShouldShowClearAnimationAfterThisMatch;
+    public E_TileType ShouldShowClearAnimationAfterThisMatch { get; private set; }
 
     public Signal MatchesCounterUpdated { get; } = new();
 
@@ -105,6 +108,25 @@ public sealed class GameplaySO
 
     public DifficultySetting Difficulty => DifficultySetting.Get(Settings.gameDifficulty);
 
+    /// <summary>Begins a new level, or resumes a saved one.</summary>
+    /// <param name="levelIndex">See <see cref="currentLevelIndex"/>.</param>
+    /// <param name="level">Layout of the level. If the level is resumed, also the player's progress in it.</param>
+    public void StartLevel(int levelIndex, LevelStructure level)
+    {
+        currentLevelIndex = levelIndex;
+        currentLevel = level;
+        GoldenTilesCounter = level.goldenTileCounter;
+        MatchesCounter = 0;
+        shouldTriggerOutOfThunderPopUp = level.outOfThunderOnThislevel;
+        levelIsAlreadyParticipatingForTournament = level.levelAlreadyParticipatingForTournament;
+        reviveUsed = level.reviveUsed;
+        coolWordShown = level.coolWordShown;
+        tilesCachedQueue.Clear();
+        ClearClearAnimationHelpers();
+        // The last triple of the previous level may have emptied the queue without being praised for it.
+        ShouldShowClearAnimationAfterThisMatch = E_TileType.empty_stone;
+    }
+
     /// <returns>Number of tiles of this type in the queue. The caller removes them when there are three.</returns>
     public int EnqueueTile(ITile p_tileToEnqueue)
     {
@@ -125,7 +147,16 @@ public sealed class GameplaySO
         ClearClearAnimationHelpers();
     }
 
-    public void ClearClearAnimationHelpers() => MaxAmountOfTypesOnQueue = 0;
+    private void ClearClearAnimationHelpers() => MaxAmountOfTypesOnQueue = 0;
+
+    /// <summary>Called when a triple has vanished. Returns whether to praise the player now for emptying the queue with it.</summary>
+    public bool TryClaimPraiseForEmptyingQueue(E_TileType vanishedTripleType)
+    {
+        if (vanishedTripleType != ShouldShowClearAnimationAfterThisMatch)
+            return false;
+        ShouldShowClearAnimationAfterThisMatch = E_TileType.empty_stone;
+        return true;
+    }
 
     /// <summary>
     /// Values for the subchapter's progress bar: won levels before and after the last win, and the total number of levels. The bar is full once the
@@ -133,7 +164,9 @@ public sealed class GameplaySO
     /// </summary>
     public (int PreviousWinCount, int WinCount, int LevelCount) GetLevelProgress()
     {
+        // After a win, the next level is the current one. Only the last level of the game has no next one.
         var isLastLevelWon = Progress.CurrentlyPlayingLevel == Progress.MaxAvailableLevel && Progress.CheckIfLastLevelAvailablePlayed();
-        return isLastLevelWon ? (15, 16, 16) : LevelNumbering.GetLevelProgress(Progress.CurrentlyPlayingLevel - 1);
+        var lastWonLevel = isLastLevelWon ? Progress.MaxAvailableLevel : Progress.CurrentlyPlayingLevel - 1;
+        return LevelNumbering.GetLevelProgress(lastWonLevel);
     }
 }

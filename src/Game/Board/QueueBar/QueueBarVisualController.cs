@@ -313,10 +313,8 @@ public sealed class QueueBarVisualController : Behaviour
     /// <summary>Praises the player for emptying a queue that held at least three different types.</summary>
     private void PraisePlayerForEmptyingQueue(E_TileType type)
     {
-        if (type != Gameplay.ShouldShowClearAnimationAfterThisMatch)
-            return;
-        Gameplay.ShouldShowClearAnimationAfterThisMatch = E_TileType.empty_stone;
-        clearQueueBarAnimation?.ShowClearWord();
+        if (Gameplay.TryClaimPraiseForEmptyingQueue(type))
+            clearQueueBarAnimation?.ShowClearWord();
     }
 
     /// <summary>Praises the player if they have completed another triple before the current one has vanished.</summary>
