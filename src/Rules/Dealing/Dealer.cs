@@ -104,7 +104,7 @@ public sealed class Dealer
             if (candidateTiles.Count == 0)
                 candidateTiles.AddRange(_availableTiles);
             var candidateIndex = _random.Range(0, candidateTiles.Count);
-            DealIcon(_availableTiles.IndexOf(candidateTiles[candidateIndex]), triple);
+            DealIcon(candidateTiles[candidateIndex], triple);
             candidateTiles.RemoveAt(candidateIndex);
         }
     }
@@ -208,9 +208,9 @@ public sealed class Dealer
     /// <param name="upperIconCount">Number of icons to deal before the last one.</param>
     private void DealTripleWithOneIconBelow(int upperIconCount, TripleSetupConfiguration triple)
     {
-        var (firstNewIndex, newCount) = DealIconsToAvailableTiles(upperIconCount, triple);
-        if (newCount > 0)
-            DealIcon(_random.Range(firstNewIndex, firstNewIndex + newCount), triple);
+        var tilesBelow = DealIconsToAvailableTiles(upperIconCount, triple);
+        if (tilesBelow.Count > 0)
+            DealIconToOneOf(tilesBelow, triple);
         else
             DealIconsToAvailableTiles(1, triple);
     }
@@ -221,11 +221,11 @@ public sealed class Dealer
     /// </summary>
     private void DealTripleWithTwoIconsBelow(TripleSetupConfiguration triple)
     {
-        var (firstNewIndex, newCount) = DealIconsToAvailableTiles(1, triple);
-        if (newCount >= 2)
+        var tilesBelow = DealIconsToAvailableTiles(1, triple);
+        if (tilesBelow.Count >= 2)
         {
-            DealIcon(_random.Range(firstNewIndex, firstNewIndex + newCount), triple);
-            DealIcon(_random.Range(firstNewIndex, firstNewIndex + newCount - 1), triple);
+            DealIconToOneOf(tilesBelow, triple);
+            DealIconToOneOf(tilesBelow, triple);
         }
         else if (_random.Fraction >= 0.75f)
         {
@@ -238,24 +238,32 @@ public sealed class Dealer
     }
 
     /// <summary>Deals icons to random available tiles. Tiles that become available in the meantime are only used if there aren't enough others.</summary>
-    /// <returns>Range of <see cref="_availableTiles"/> with the tiles that have become available.</returns>
-    private (int FirstNewlyAvailableIndex, int NewlyAvailableCount) DealIconsToAvailableTiles(int iconCount, TripleSetupConfiguration triple)
+    /// <returns>The tiles that have become available, without those that already got one of the icons.</returns>
+    private List<int> DealIconsToAvailableTiles(int iconCount, TripleSetupConfiguration triple)
     {
         // Newly available tiles are appended to the list, so the others stay at its start.
         var oldCount = _availableTiles.Count;
         while (iconCount > 0 && oldCount > 0)
         {
-            DealIcon(_random.Range(0, oldCount), triple);
+            DealIcon(_availableTiles[_random.Range(0, oldCount)], triple);
             iconCount--;
             oldCount--;
         }
-        var newCount = _availableTiles.Count - oldCount;
-        if (iconCount > 0 && newCount > 0)
+        var newTiles = _availableTiles[oldCount..];
+        if (iconCount > 0 && newTiles.Count > 0)
         {
             DealIconsToAvailableTiles(iconCount, triple);
-            newCount = Math.Max(0, newCount - iconCount);
+            newTiles.RemoveAll(tile => !_undealtTiles.Contains(tile));
         }
-        return (oldCount, newCount);
+        return newTiles;
+    }
+
+    /// <summary>Deals an icon to a random tile of the list, and removes the tile from the list.</summary>
+    private void DealIconToOneOf(List<int> tiles, TripleSetupConfiguration triple)
+    {
+        var index = _random.Range(0, tiles.Count);
+        DealIcon(tiles[index], triple);
+        tiles.RemoveAt(index);
     }
 
     /// <summary>Completes a random number of the triples that are partly dealt. It may be none.</summary>
@@ -275,13 +283,12 @@ public sealed class Dealer
     {
         var (triple, missingIconCount) = _partlyDealtTriples.Dequeue();
         for (var i = 0; i < missingIconCount && _availableTiles.Count > 0; i++)
-            DealIcon(_random.Range(0, _availableTiles.Count), triple);
+            DealIcon(_availableTiles[_random.Range(0, _availableTiles.Count)], triple);
     }
 
-    private void DealIcon(int indexInAvailableTiles, TripleSetupConfiguration triple)
+    private void DealIcon(int tile, TripleSetupConfiguration triple)
     {
-        var tile = _availableTiles[indexInAvailableTiles];
-        _availableTiles.RemoveAt(indexInAvailableTiles);
+        _availableTiles.Remove(tile);
         _board[tile] = triple;
         _undealtTiles.Remove(tile, _availableTiles);
     }
