@@ -76,14 +76,18 @@ public sealed class LevelPicture(string name, string theme, bool isForLargeBoard
             }
             else if (line.StartsWith("name:", StringComparison.Ordinal))
                 header = line["name:".Length..];
-            else
+            else if (header is not null)
                 rows.Add(line);
+            else
+                throw new FormatException($"This row has no line with \"name:\" above it: {line}");
         }
     }
 
     private static LevelPicture Parse(string header, List<string> rows)
     {
         var words = header.Split(' ', StringSplitOptions.RemoveEmptyEntries);
+        if (words.Length < 2 || rows.Count == 0)
+            throw new FormatException($"This picture has no theme or no rows: {header}");
         var columns = rows.Max(row => row.Length);
         var height = rows.Count;
         var tiles = TileLayer.Create(

@@ -91,7 +91,8 @@ internal static class Ornaments
             if (tileCount % 2 == 1 && chosen.Count == 0)
                 return position.X == 0;
             // All others are chosen in pairs: one on the right, and its mirror image on the left.
-            return 2 * position.X >= minDistance && area[-position.X, position.Y];
+            var distanceFromMirrorImage = 2 * position.X;
+            return distanceFromMirrorImage >= minDistance && area[-position.X, position.Y];
         }
     }
 
