@@ -63,7 +63,8 @@ internal sealed class AutoCompleteAnimation(SceneObject board, QueueBarVisualCon
             .Append(tile.Object.MoveLocalTo(middleSlot, LegDuration).SetEase(_flightCurve))
             .Append(tile.Object.MoveLocalTo(firstSlot, LegDuration / 3).SetEase(Ease.Linear))
             .SetTarget(tile.Object).OnComplete(onArrival);
-        // The tile's object moves along the path above, and its sprites swing out relative to it.
+        // The tile's object moves along the path above, and its sprites swing out relative to it. They are still on their way back when the tile arrives and
+        // vanishes.
         var sprites = tile.animableTile.spritesGroupTransform;
         board.App.Tweens.CreateSequence()
             .Append(sprites.MoveLocalTo(new Vector2(2.2f, 0), 1.25f * LegDuration).SetEase(Ease.OutQuad))

@@ -37,6 +37,7 @@ internal sealed class LevelBoosters(MorvaneBoardManager board)
             case E_BoosterName.undo or E_BoosterName.magic_wand:
                 AddPendingBooster(boosterUse);
                 break;
+            // The buttons are disabled during another shuffle and the bonus for art tiles. So ignoring a shuffle then costs the player nothing.
             case E_BoosterName.shuffle when !Gameplay.boosterSequenceActive:
                 ShuffleBoard(boosterUse);
                 break;

@@ -7,7 +7,7 @@ namespace Morvane.Game;
 /// </summary>
 /// <remarks>
 /// The golden tiles are dealt together with all others, but look ordinary until lightning strikes them. Therefore call
-/// <see cref="DetermineBoosterCount"/> before the tiles are dealt.
+/// <see cref="PrepareBoosters"/> before the tiles are dealt.
 /// </remarks>
 internal sealed class LevelThunders(LevelLoader loader)
 {
@@ -32,7 +32,10 @@ internal sealed class LevelThunders(LevelLoader loader)
     /// </summary>
     public static string GetBoostersUsedKey(int level) => $"LevelReplayed_{level}";
 
-    public void DetermineBoosterCount()
+    /// <summary>
+    /// Determines how many boosters will be used, and opens the panel that announces them. Also notes whether the level takes part in a tournament.
+    /// </summary>
+    public void PrepareBoosters()
     {
         var isTournamentLevel = Tournaments.IsTournamentActiveAndCurrentLevelParticipates;
         Gameplay.levelIsAlreadyParticipatingForTournament = isTournamentLevel;
@@ -51,6 +54,7 @@ internal sealed class LevelThunders(LevelLoader loader)
     {
         var level = Progress.CurrentlyPlayingLevel;
         var wasWonBefore = !Gameplay.IsDailyChallenge && Progress.DidReplayLevel;
+        // A daily challenge has no mark of its own, so this checks the player's regular level.
         var wereThundersUsedBefore = MorvaneGame.App.Preferences.HasKey(GetBoostersUsedKey(level));
         if (level == 1 || wasWonBefore || wereThundersUsedBefore)
             return false;

@@ -37,7 +37,7 @@ internal sealed class LevelWin(SceneObject board, int regularLevel)
             DailyChallenges.SetCurrentDailyChallengeDateAsCompleted(Gameplay.currentLevel.currentLevelTotalTiles, CollectedGoldenTileCount);
         else
         {
-            board.App.Preferences.Delete(LevelThunders.GetBoostersUsedKey(Progress.CurrentlyPlayingLevel));
+            board.App.Preferences.Delete(LevelThunders.GetBoostersUsedKey(regularLevel));
             RecordRegularLevel();
         }
         Profile.IncreaseGamesPlayedVariable();

@@ -305,7 +305,7 @@ public sealed class MorvaneBoardManager : Behaviour, IAppEvents
         List<MorvaneTile> triple = [.. Gameplay.GetQueuedTiles().Where(tile => tile.Type == type).Take(3)];
         foreach (var tile in triple)
         {
-            tile.InQueue = false;
+            tile.LeaveQueue();
             Gameplay.tilesCachedQueue.Remove(tile);
             HistoryOfMovesList.Remove(tile);
         }
@@ -410,7 +410,7 @@ public sealed class MorvaneBoardManager : Behaviour, IAppEvents
         Run(new AutoCompleteAnimation(Object, QueueBar).C_AutoComplete(tiles, onLastTileVanishing: () =>
         {
             Gameplay.tilesCachedQueue.Clear();
-            CheckGameStatus(allowQueueOverflow: true);
+            _levelEndTask.Run(C_HandleWin, owner: Object);
         }));
     }
 

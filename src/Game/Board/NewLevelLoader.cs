@@ -31,6 +31,7 @@ internal sealed class NewLevelLoader(LevelLoader loader, LevelThunders thunders,
             yield break;
         }
         Log.Breadcrumb($"[{nameof(LevelLoader)}][{nameof(C_LoadLevel)}] Level loaded: {text}");
+        // Despite its name, this method sets Settings.gameDifficulty.
         if (!Gameplay.IsDailyChallenge)
             Settings.GetDifficultyForLevel(level);
         InitializeGameplayState(structure);
@@ -120,7 +121,7 @@ internal sealed class NewLevelLoader(LevelLoader loader, LevelThunders thunders,
 
     private void DealTiles(E_GameDifficulty difficulty)
     {
-        thunders.DetermineBoosterCount();
+        thunders.PrepareBoosters();
         loader.SymbolsToBeUsed = ChooseTriples(difficulty);
         var hasArt = AIArtTiles.HasAIArtTiles();
         FairDeal.DealUntilWinnable(loader.Board, Deal, _app.Random);

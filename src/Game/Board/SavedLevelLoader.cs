@@ -55,7 +55,8 @@ internal sealed class SavedLevelLoader(LevelLoader loader, LevelStructure savedL
     }
 
     /// <summary>
-    /// If a tournament has started since the level was saved, waits up to a second for the server, and marks the level as part of the tournament.
+    /// If a tournament has started since the level was saved, waits up to a second for the server, and marks the level as part of the tournament, even
+    /// if the server hasn't responded.
     /// </summary>
     private static IEnumerator<Wait> C_JoinTournament()
     {

@@ -134,7 +134,7 @@ public sealed class TilesDemo(string levelPath) : Behaviour
         var matchingTiles = _queuedTiles.FindAll(tile => tile.Type == type);
         if (matchingTiles.Count < 3)
             return;
-        matchingTiles.ForEach(tile => tile.InQueue = false);
+        matchingTiles.ForEach(static tile => tile.LeaveQueue());
         _queuedTiles.RemoveAll(matchingTiles.Contains);
     }
 

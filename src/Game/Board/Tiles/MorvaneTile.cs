@@ -15,6 +15,14 @@ public sealed class MorvaneTile : Behaviour, ITile, IPointerTarget
 {
     public enum E_StoneOutroType { up, down, scale }
 
+    private enum Location
+    {
+        /// <summary>The tile is in the pool, or its triple is complete.</summary>
+        None,
+        Board,
+        Queue,
+    }
+
     private enum IntroPhase
     {
         /// <summary>The tile hasn't touched the board yet, and doesn't shade other tiles.</summary>
@@ -96,23 +104,25 @@ public sealed class MorvaneTile : Behaviour, ITile, IPointerTarget
     public E_TileType Type => _place?.Triple.type ?? E_TileType.empty_stone;
     public int SequenceIndex => _place?.Triple.sequenceIndex ?? 0;
 
-    /// <summary>True while the tile is on the board.</summary>
-    public bool Active
+    private Location CurrentLocation
     {
         get;
-        private set
+        set
         {
             field = value;
             // A tile that flies to the queue must not catch clicks on the tiles behind it.
-            tileSprite.ReceivesInput = value;
+            tileSprite.ReceivesInput = value == Location.Board;
         }
     }
+
+    /// <summary>True while the tile is on the board.</summary>
+    public bool Active => CurrentLocation == Location.Board;
 
     /// <summary>
     /// True while the tile is in the queue and its triple is incomplete. It becomes
     /// false as soon as the triple is complete, although the queue bar still shows the tile.
     /// </summary>
-    public bool InQueue { get; set; }
+    public bool InQueue => CurrentLocation == Location.Queue;
 
     /// <summary>True if the tile is on the board, and nothing covers it.</summary>
     public bool IsUncovered => Active && _place!.IsFree;
@@ -181,8 +191,7 @@ public sealed class MorvaneTile : Behaviour, ITile, IPointerTarget
         if (p_isUndercoverGolden && !IsUnderCoverGolden)
             _disguiseType = StonesLocaldatabase.GetDummyTileForGolden();
         IsUnderCoverGolden = p_isUndercoverGolden;
-        InQueue = p_inQueue;
-        Active = !p_inQueue;
+        CurrentLocation = p_inQueue ? Location.Queue : Location.Board;
         // Tiles that start in the queue bar have no intro.
         if (p_inQueue)
             _introPhase = IntroPhase.Ended;
@@ -193,8 +202,7 @@ public sealed class MorvaneTile : Behaviour, ITile, IPointerTarget
     /// <summary>Resets the tile, so that it can be reused.</summary>
     public void Reset()
     {
-        Active = false;
-        InQueue = false;
+        CurrentLocation = Location.None;
         _touch.Reset();
         _introPhase = IntroPhase.Ended;
         _isMovingOverOthers = false;
@@ -271,14 +279,13 @@ public sealed class MorvaneTile : Behaviour, ITile, IPointerTarget
 
     // Relations to the tiles above, below and beside this one
 
-    /// <summary>Takes the tile off the board, even if it is covered, and reveals the tiles below it.</summary>
+    /// <summary>Moves the tile from the board to the queue, even if it is covered, and reveals the tiles below it.</summary>
     public void UpdateAdjacentTiles()
     {
         if (!Active)
             return;
         _place!.RemoveTile();
-        Active = false;
-        InQueue = true;
+        CurrentLocation = Location.Queue;
         UpdateOwnShadeAndShadesBelow();
         HideTilesBelow();
     }
@@ -288,10 +295,12 @@ public sealed class MorvaneTile : Behaviour, ITile, IPointerTarget
         if (Active)
             return;
         _place!.PutTileBack();
-        Active = true;
-        InQueue = false;
+        CurrentLocation = Location.Board;
         UpdateOwnShadeAndShadesBelow();
     }
+
+    /// <summary>Called when the tile's triple is complete. The queue bar still shows the tile until the triple vanishes.</summary>
+    internal void LeaveQueue() => CurrentLocation = Location.None;
 
     /// <summary>Updates the shade on this tile and on the tiles directly below it.</summary>
     /// <param name="fadeDuration">Duration of the change on the tiles below.</param>

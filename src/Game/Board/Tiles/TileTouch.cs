@@ -19,7 +19,7 @@ internal sealed class TileTouch(MorvaneTile tile)
     /// <summary>World position and time of the last pick by the player, on any tile.</summary>
     private static (Vector2 Position, double Time) _lastPick;
 
-    /// <summary>True while the tile is pressed and the pointer is over it.</summary>
+    /// <summary>True while the pointer is pressed and over the tile, even if the press began elsewhere.</summary>
     public bool IsTouched { get; private set; }
 
     /// <summary>True while the player holds the tile, even if the pointer has left it.</summary>
@@ -54,6 +54,7 @@ internal sealed class TileTouch(MorvaneTile tile)
         return secondsSinceLastPick is >= 0 and < DoubleClickSeconds && distance < DoubleClickDistance;
     }
 
+    /// <summary>Called when the pointer is pressed on the tile, or moves onto it while pressed. Not called for a hovering mouse.</summary>
     public void Enter() => IsTouched = !Gameplay.boosterSequenceActive;
     public void Exit() => IsTouched = false;
 
