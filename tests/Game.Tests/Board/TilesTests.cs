@@ -88,6 +88,26 @@ public class TilesTests : IDisposable
     }
 
     [Fact]
+    public void Animations_go_on_until_the_last_of_two_quick_triples_has_vanished()
+    {
+        var free = _demo.Tiles.Where(tile => tile.IsUncovered).ToList();
+        var a = free.GroupBy(tile => tile.Type).First(group => group.Count() >= 3).Take(3).ToList();
+        var b = free.Except(a).Take(3).ToList();
+        b.ForEach(tile => tile.ChangeTypeToAIArt());
+        foreach (var tile in new[] { a[0], b[0], a[1], b[1], a[2], b[2] })
+        {
+            Tap(tile);
+            _pilot.Wait(0.08f);
+        }
+        while (Queue.Count > 0)
+            _pilot.RunFrame();
+        _pilot.Wait(0.12f);
+        Assert.True(_demo.QueueBar.AnimationsAreGoingOn);
+        _pilot.Wait(0.1f);
+        Assert.False(_demo.QueueBar.AnimationsAreGoingOn);
+    }
+
+    [Fact]
     public void Quick_taps_all_count_and_a_triple_disappears_after_its_last_tile_has_landed()
     {
         var types = _demo.Tiles.Where(tile => tile.IsUncovered).GroupBy(tile => tile.Type).OrderByDescending(group => group.Count()).ToList();

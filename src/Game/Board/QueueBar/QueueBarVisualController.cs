@@ -36,8 +36,8 @@ public sealed class QueueBarVisualController : Behaviour
     /// <summary>Tiles of completed triples that show a special animation. They keep their slots until the animation has ended.</summary>
     private readonly List<MorvaneTile> _tilesInMatchAnimation = [];
 
-    /// <summary>True while the tiles of a completed triple vanish.</summary>
-    private bool _collapsingTilesAnimationGoingOn;
+    /// <summary>Number of completed triples whose tiles are vanishing. If the player is quick, there can be more than one.</summary>
+    private int _collapsingTripleCount;
 
     private UIRect _barRect = null!;
     private QueueBarSlots _slots = null!;
@@ -64,7 +64,7 @@ public sealed class QueueBarVisualController : Behaviour
     /// <summary>Special animations that some triples show before they vanish.</summary>
     public UniqueMatchAnimations? uniqueMatchAnimations { get; set; }
 
-    public bool AnimationsAreGoingOn => _collapsingTilesAnimationGoingOn || _queueTilesImage.Exists(static tile => tile.animableTile.AnimationGoingOn);
+    public bool AnimationsAreGoingOn => _collapsingTripleCount > 0 || _queueTilesImage.Exists(static tile => tile.animableTile.AnimationGoingOn);
 
     /// <summary>
     /// True while a completed triple shows a special animation. The player can already pick other tiles, but the
@@ -251,7 +251,6 @@ public sealed class QueueBarVisualController : Behaviour
             return;
         }
         _queueTilesImage.RemoveAll(tiles.Contains);
-        _collapsingTilesAnimationGoingOn = true;
         var isLastTriple = tiles[0].IsBoardEmpty && _queueTilesImage.Count == 0;
         Run(isLastTriple && !Settings.breakingBlocksAnimation ? C_CollapseLastTriple(tiles) : C_CollapseMatchedTiles(tiles));
         Log.Breadcrumb($"{type}. Total in queue: {_queueTilesImage.Count}");
@@ -262,7 +261,6 @@ public sealed class QueueBarVisualController : Behaviour
         yield return Wait.For(animations.C_RunAnimation(tiles, type, 0.05f));
         _tilesInMatchAnimation.RemoveAll(tiles.Contains);
         _queueTilesImage.RemoveAll(tiles.Contains);
-        _collapsingTilesAnimationGoingOn = true;
         foreach (var tile in tiles)
             _effects.ShowSlotGlow(tile.Object.Position);
         yield return Wait.For(C_CollapseMatchedTiles(tiles));
@@ -272,12 +270,19 @@ public sealed class QueueBarVisualController : Behaviour
     {
         var type = tiles[0].Type;
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_burst_tile);
-        foreach (var tile in tiles)
+        _collapsingTripleCount++;
+        try
         {
-            tile.animableTile.CollapseTile(emitParticles: true);
-            yield return Wait.Seconds(0.05f);
+            foreach (var tile in tiles)
+            {
+                tile.animableTile.CollapseTile(emitParticles: true);
+                yield return Wait.Seconds(0.05f);
+            }
         }
-        _collapsingTilesAnimationGoingOn = false;
+        finally
+        {
+            _collapsingTripleCount--;
+        }
         PraisePlayerForEmptyingQueue(type);
         Gameplay.MatchesCounter++;
         PraiseQuickMatch();
@@ -285,10 +290,24 @@ public sealed class QueueBarVisualController : Behaviour
         CheckForBumpAndLowOnSpace();
     }
 
+    private IEnumerator<Wait> C_CollapseLastTriple(List<MorvaneTile> tiles)
+    {
+        _collapsingTripleCount++;
+        try
+        {
+            yield return Wait.For(C_AnimateLastTriple(tiles));
+        }
+        finally
+        {
+            _collapsingTripleCount--;
+        }
+        PraiseQuickMatch();
+    }
+
     /// <summary>
     /// Animates the last triple of a level. The first tile jumps and spins while the other two move to it. Then all three burst into stars.
     /// </summary>
-    private IEnumerator<Wait> C_CollapseLastTriple(List<MorvaneTile> tiles)
+    private IEnumerator<Wait> C_AnimateLastTriple(List<MorvaneTile> tiles)
     {
         const float MoveDuration = 0.45f;
         yield return Wait.Seconds(0.1f);
@@ -306,8 +325,6 @@ public sealed class QueueBarVisualController : Behaviour
         foreach (var tile in tiles)
             tile.animableTile.CollapseFinalTriple(0.2f);
         _effects.ShowFinalTripleStars(first.spritesGroupTransform.Position);
-        _collapsingTilesAnimationGoingOn = false;
-        PraiseQuickMatch();
     }
 
     /// <summary>Praises the player for emptying a queue that held at least three different types.</summary>
