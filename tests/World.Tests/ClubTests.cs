@@ -245,6 +245,17 @@ public sealed class ClubTests : IDisposable
     }
 
     [Fact]
+    public void The_leader_is_notified_once_of_an_application_whose_request_is_repeated()
+    {
+        var owl = _test.Connect();
+        var applicant = _test.Connect();
+        var club = owl.Request("club_create", [.. Rules.Where(rule => rule.Item1 != "join_type"), ("join_type", "by_request")])["club_id"].Int;
+        for (var times = 0; times < 2; times++)
+            Assert.Equal(club, applicant.Request("club_join", ("club_id", club))["club_id"].Int);
+        Assert.Single(GetPushTypes(owl), "club_application");
+    }
+
+    [Fact]
     public void Simulated_members_thank_players_for_their_help()
     {
         var client = _test.Connect();

@@ -58,21 +58,24 @@ internal static class ClubApplications
 
         ClubMembership.RemoveOldEntries(player.askedFirst, now - _firstApplicationRetentionTime);
         player.askedFirst.TryAdd($"{club.id}", now);
-        AddToClub(club, player, world.People, now);
-        world.ClubNotifier.Notify(club, new ChatEntry("", ChatEntry.MembershipApplicationKind, player.id, now));
+        // The game repeats its request if the response was lost. Then the leader already knows of the application.
+        if (TryAddToClub(club, player, world.People, now))
+            world.ClubNotifier.Notify(club, new ChatEntry("", ChatEntry.MembershipApplicationKind, player.id, now));
         player.applications.Add(club.id);
         ClubRepository.Save(world, club);
         // If a simulated leader decides, this schedules the decision.
         ProcessAccepted(world, player);
     }
 
-    private static void AddToClub(Club club, Player player, Population people, DateTime now)
+    /// <returns>False if the player has already applied to the club.</returns>
+    private static bool TryAddToClub(Club club, Player player, Population people, DateTime now)
     {
         if (club.applications.Exists(application => application.player == player.id))
-            return;
+            return false;
         var application = new ClubApplication { player = player.id, real = true, asked = now, askedFirst = player.askedFirst[$"{club.id}"] };
         application.accepted = GetAcceptanceTime(club, application, people, now);
         club.applications.Add(application);
+        return true;
     }
 
     /// <summary>
