@@ -104,8 +104,11 @@ internal static class Progress
     private static void CreditTimeLimitReward(RequestContext context, int level)
     {
         var player = context.Player;
+        // Players can replay earlier levels, and then continue the one with the time limit.
+        if (player.timeLimitOn != level)
+            return;
         var hasWonCoins = context["timer_challenge_reward_item"] == RewardNames.GetNameInRequests(E_RewardType.coin);
-        if (player.timeLimitOn == level && hasWonCoins)
+        if (hasWonCoins)
             player.wallet.ChangeBalance(E_RewardType.coin, Math.Clamp(context.GetInt("timer_challenge"), 0, CoinRewards.WinWithinTimeLimit));
         player.timeLimitOn = 0;
     }

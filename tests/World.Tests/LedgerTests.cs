@@ -27,6 +27,8 @@ public sealed class LedgerTests : IDisposable
     [InlineData(75, "free_coins", "level_start type=normal level=1 timer_challenge=25", "free_coins",
         "level_complete type=normal level=1 stars=1 timer_challenge_reward_item=coins timer_challenge=50")]
     [InlineData(0, "level_complete type=normal level=1 stars=1 timer_challenge_reward_item=coins timer_challenge=50")]
+    [InlineData(50, "free_coins", "level_complete type=normal level=1 stars=1", "level_start type=normal level=2 timer_challenge=25",
+        "level_complete type=normal level=1 stars=1", "level_complete type=normal level=2 stars=1 timer_challenge_reward_item=coins timer_challenge=50")]
     [InlineData(240, "iap_purchase item=pack_coins_240 external_id=a", "iap_purchase item=pack_coins_240 external_id=a")]
     [InlineData(6000, "iap_purchase item=holiday_christmas_xl_2026 external_id=b")]
     [InlineData(25, "level_start type=normal level=1", "settings_update username=Mira",
