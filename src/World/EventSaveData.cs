@@ -66,7 +66,10 @@ public sealed record EventSaveData
         if (record.won.Count > 0 || record.crowns.Count > 0)
             return;
         record.crowns = [.. CrownNames];
-        record.AddFlowers(currentSeason, SeasonName == currentSeason.Name ? FlowerCount : 0);
+        // The names of seasons recur after nine months, so also check the time of the game's last tournament.
+        var isTournamentOutdated = IsKnown(TournamentEnd) && TournamentEnd < currentSeason.Period.Start;
+        var areFlowersCurrent = SeasonName == currentSeason.Name && !isTournamentOutdated;
+        record.AddFlowers(currentSeason, areFlowersCurrent ? FlowerCount : 0);
     }
 
     /// <summary>Start day of the tournament whose results the game awaits; 0 for none.</summary>
@@ -74,8 +77,7 @@ public sealed record EventSaveData
     /// <param name="recordedDay">Start day that the server has recorded; 0 for none.</param>
     private static int GetAwaitedDay(bool awaitsResults, DateTime end, int recordedDay, DateTime now)
     {
-        var isEndUnknown = end.Year == 1;
-        if (!awaitsResults || isEndUnknown)
+        if (!awaitsResults || !IsKnown(end))
             return 0;
         // After the game has received the results of another tournament, "end" belongs to the next one.
         if (end > now)
@@ -83,6 +85,9 @@ public sealed record EventSaveData
         // If the game was started while its clock was behind, "end" belongs to an earlier tournament. The recorded day is right then.
         return Math.Max(recordedDay, GetTournamentByEnd(end).StartDayNumber);
     }
+
+    /// <summary>False if the game has never received the dates of a tournament. The conversion to UTC may have moved such a time by some hours.</summary>
+    private static bool IsKnown(DateTime tournamentEnd) => tournamentEnd.Year > 1;
 
     private static Period GetTournamentByEnd(DateTime end) => EventCalendar.GetTournament(end.AddHours(-1));
 

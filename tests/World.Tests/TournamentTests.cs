@@ -285,6 +285,15 @@ public sealed class TournamentTests : IDisposable
         Assert.Equal((4, 1, 1), (ladder["progress"].Int, ladder["pass"].Int, ladder["claimed"].Count));
     }
 
+    [Fact]
+    public void Flowers_of_an_earlier_season_with_the_same_name_are_not_restored()
+    {
+        _test.Now = Monday.AddDays(1);
+        var events = new EventSaveData { SeasonName = "lagoon", FlowerCount = 45, TournamentEnd = Monday.AddMonths(-9) };
+        var reload = Envelope.CreateMessage("user_reload", 900, [], default, TestClient.Salt);
+        Assert.Equal(0, _test.Connect().Send(reload, new PlayerSaveData { Events = events })["flowers"].Int);
+    }
+
     [Theory]
     [InlineData(1, false)]
     [InlineData(4, true)]
