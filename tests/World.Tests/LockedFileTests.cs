@@ -9,9 +9,12 @@ public sealed class LockedFileTests : IDisposable
 {
     private readonly string _folder = Directory.CreateTempSubdirectory("world").FullName;
     private readonly GameWorld _world;
+    private DateTime _now = new(2026, 12, 22, 18, 0, 0, DateTimeKind.Utc);
 
-    public LockedFileTests() =>
-        _world = new(new() { DataFile = GetPath("world.db"), SignatureSalt = TestClient.Salt, GrantsFreePurchases = true, ReportError = static _ => { } });
+    public LockedFileTests() => _world = new(new()
+    {
+        DataFile = GetPath("world.db"), SignatureSalt = TestClient.Salt, GrantsFreePurchases = true, Clock = () => _now, ReportError = static _ => { },
+    });
 
     public void Dispose()
     {
@@ -109,5 +112,27 @@ public sealed class LockedFileTests : IDisposable
         Assert.DoesNotContain(mate.PushMessages, static push => push.Contains("Hello"));
         new TestClient(_world, @as: owl).Request("club_chat", ("text", "Hello"));
         Assert.Single(mate.PushMessages, static push => push.Contains("Hello"));
+    }
+    [Fact]
+    public void Messages_of_simulated_members_are_sent_after_the_data_file_was_locked()
+    {
+        var client = new TestClient(_world);
+        var club = client.Request("club_list")["clubs"].Where(static club => club["join_type"].Text == "anyone").MaxBy(static club => club["member_count"].Int);
+        client.Request("club_join", ("club_id", club["club_id"].Int));
+        Tick();
+        // On the next day, the server also has to save that the player is still online.
+        _now += TimeSpan.FromDays(1);
+        using (LockDataFile())
+            Tick();
+        Assert.Empty(client.PushMessages);
+        _now += TimeSpan.FromSeconds(1);
+        Tick();
+        Assert.NotEmpty(client.PushMessages);
+
+        void Tick()
+        {
+            _world.Tick();
+            _world.Commit();
+        }
     }
 }

@@ -101,7 +101,7 @@ internal sealed class ClubNotifier(GameWorld world)
             feed.ReaderIds.RemoveWhere(readerId => !world.IsOnline(readerId));
             if (feed.ReaderIds.Count == 0)
                 _feedsByClubId.Remove(clubId);
-            else if (feed.HasDueEntries(now) && !world.RunIndependentTransaction(() => SendDueEntries(clubId, feed, now)))
+            else if (feed.HasDueEntries(now) && !TrySendDueEntries(clubId, feed, now))
                 return;
         }
     }
@@ -120,6 +120,16 @@ internal sealed class ClubNotifier(GameWorld world)
         return isFileWritable;
     }
 
+    /// <returns>False if the data file can't be written now. The next call of <see cref="SendDueMessages"/> then sends the entries.</returns>
+    private bool TrySendDueEntries(int clubId, ClubFeed feed, DateTime now)
+    {
+        var isFileWritable = world.RunIndependentTransaction(() => SendDueEntries(clubId, feed, now));
+        // Remove the entries only now, as a failed transaction has sent none of them.
+        if (isFileWritable)
+            feed.UpcomingEntries.RemoveAll(entry => entry.Time <= now);
+        return isFileWritable;
+    }
+
     private void SendDueEntries(int clubId, ClubFeed feed, DateTime now)
     {
         var club = ClubRepository.Find(world, clubId);
@@ -128,7 +138,6 @@ internal sealed class ClubNotifier(GameWorld world)
         if (feed.NeedsMoreEntries(now))
             AddUpcomingEntries(club, feed, feed.UpcomingEntriesComputedUntil);
         var dueEntries = feed.UpcomingEntries.FindAll(entry => entry.Time <= now);
-        feed.UpcomingEntries.RemoveAll(entry => entry.Time <= now);
         foreach (var entry in dueEntries.TakeLast(MaxChatEntriesAtOnce))
             Notify(club, entry);
         // A game that stays open for weeks doesn't log in again, so also record visits of members who are online.
