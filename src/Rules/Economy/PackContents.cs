@@ -50,6 +50,9 @@ public static class PackContents
 
     private static readonly int[] _amountFactorsBySize = [1, 3, 7], _thunderAmountsBySize = [160, 320, 640];
 
+    // Must stand below the tables that it is created from.
+    private static readonly Dictionary<E_ShopItemType, PackContent[]> _contentsByPack = CreateContentsByPack();
+
     public static PackContent[] HolidayPack => _holidayPacks[^1];
 
     public static (E_ShopItemType Pack, PackContent[] Contents) GetDailyOffer(DateOnly day)
@@ -60,24 +63,26 @@ public static class PackContents
     }
 
     /// <summary>Returns the contents of a pack. Null if the pack has no fixed contents, like the piggy bank, or isn't sold.</summary>
-    public static PackContent[]? GetContents(E_ShopItemType pack)
-    {
-        if (pack is >= E_ShopItemType.tournament_thunder and <= E_ShopItemType.tournament_thunder_xl)
-            return GetThunderPack(pack - E_ShopItemType.tournament_thunder);
-        if (IsHolidayPack(pack))
-            return _holidayPacks[GetSizeIndex(pack)];
-        return pack switch
-        {
-            E_ShopItemType.dynamic_starter_pack => StarterPack,
-            E_ShopItemType.dynamic_remove_ads => RemoveAdsOffer,
-            _ => PermanentPacks.Concat(AllDailyOffers).FirstOrDefault(known => known.Pack == pack).Contents,
-        };
-    }
+    public static PackContent[]? GetContents(E_ShopItemType pack) => _contentsByPack.GetValueOrDefault(pack);
 
-    private static IEnumerable<(E_ShopItemType Pack, PackContent[] Contents)> AllDailyOffers =>
-        from offerIndex in Enumerable.Range(0, _dailyOffers.Length)
-        from sizeIndex in Enumerable.Range(0, _amountFactorsBySize.Length)
-        select CreateDailyOffer(offerIndex, sizeIndex);
+    private static Dictionary<E_ShopItemType, PackContent[]> CreateContentsByPack()
+    {
+        var contents = PermanentPacks.ToDictionary(static row => row.Pack, static row => row.Contents);
+        contents.Add(E_ShopItemType.dynamic_starter_pack, StarterPack);
+        contents.Add(E_ShopItemType.dynamic_remove_ads, RemoveAdsOffer);
+        for (var offerIndex = 0; offerIndex < _dailyOffers.Length; offerIndex++)
+            for (var sizeIndex = 0; sizeIndex < _amountFactorsBySize.Length; sizeIndex++)
+            {
+                var (pack, offer) = CreateDailyOffer(offerIndex, sizeIndex);
+                contents.Add(pack, offer);
+            }
+        foreach (var pack in Enum.GetValues<E_ShopItemType>().Where(IsHolidayPack))
+            contents.Add(pack, _holidayPacks[GetSizeIndex(pack)]);
+        contents.Add(E_ShopItemType.tournament_thunder, GetThunderPack(0));
+        contents.Add(E_ShopItemType.tournament_thunder_l, GetThunderPack(1));
+        contents.Add(E_ShopItemType.tournament_thunder_xl, GetThunderPack(2));
+        return contents;
+    }
 
     /// <summary>Whether a pack is a holiday pack. Checks the name, as the numeric values of holiday packs aren't necessarily consecutive.</summary>
     public static bool IsHolidayPack(E_ShopItemType pack) => $"{pack}".StartsWith("holiday_", StringComparison.Ordinal);
