@@ -72,10 +72,7 @@ public sealed class AnimableTile(MorvaneTile tile, SceneObject sprites) : Behavi
     /// <summary>Puts the tile in its place on the board, without an animation.</summary>
     public void Init()
     {
-        _flightTask.Kill();
-        ResetAnimation();
-        App.Tweens.Kill(Object);
-        _cachedTargetPos = null;
+        CancelMovement();
         _isReturningToBoard = false;
         queueBarVisualController = null;
         SetParentAndPosition(tile.LayerObject, tile.Home);
@@ -83,6 +80,16 @@ public sealed class AnimableTile(MorvaneTile tile, SceneObject sprites) : Behavi
         sprites.LocalScale = Vector2.One;
     }
 
+    /// <summary>Stops the tile wherever it is: in the player's hand, on its way to the queue bar, or between two slots.</summary>
+    private void CancelMovement()
+    {
+        _flightTask.Kill();
+        ResetAnimation();
+        App.Tweens.Kill(Object);
+        _cachedTargetPos = null;
+    }
+
+    /// <summary>Stops the animation of the sprites, but not that of the tile's object.</summary>
     private void ResetAnimation()
     {
         App.Tweens.Kill(sprites);
@@ -301,10 +308,7 @@ public sealed class AnimableTile(MorvaneTile tile, SceneObject sprites) : Behavi
     /// <summary>First step of an undo. Moves the tile's object to the board, but leaves its sprites in the queue bar.</summary>
     public void RestoreParentAndAnimablePositions()
     {
-        _flightTask.Kill();
-        ResetAnimation();
-        App.Tweens.Kill(Object);
-        _cachedTargetPos = null;
+        CancelMovement();
         _isReturningToBoard = true;
         ChangeParentAndAnimablePositions(tile.LayerObject, tile.Home);
     }

@@ -17,7 +17,7 @@ public sealed class MorvaneTile : Behaviour, ITile, IPointerTarget
 
     private enum Location
     {
-        /// <summary>The tile is in the pool, or its triple is complete.</summary>
+        /// <summary>The tile is in the pool or not yet dealt, or its triple is complete.</summary>
         None,
         Board,
         Queue,
@@ -47,7 +47,6 @@ public sealed class MorvaneTile : Behaviour, ITile, IPointerTarget
 
     private const string StonesSortingLayer = "Stones", StoneAnimationsSortingLayer = "StoneAnimations", UISortingLayer = "UI";
     private const float ShadeFadeDuration = 0.3f;
-    private const int AllQuartersMask = 15;
 
     private static readonly Color HighlightTint = new(1.14f, 1.12f, 1.08f);
 
@@ -58,9 +57,6 @@ public sealed class MorvaneTile : Behaviour, ITile, IPointerTarget
     private TilePlace? _place;
 
     private IntroPhase _introPhase = IntroPhase.Ended;
-
-    /// <summary>True while the tile is lifted or shaking, so that the tiles below it have to be drawn.</summary>
-    private bool _isMovingOverOthers;
 
     /// <summary>Ordinary type that a golden tile shows while <see cref="IsUnderCoverGolden"/> is true.</summary>
     private E_TileType _disguiseType;
@@ -82,11 +78,17 @@ public sealed class MorvaneTile : Behaviour, ITile, IPointerTarget
     /// <summary>Parent of all sprites. Animations move it instead of the tile itself.</summary>
     public SceneObject spritesContainer { get; private set; } = null!;
 
+    /// <summary>Shades the tile where others cover it.</summary>
+    internal TileCover Cover { get; private set; } = null!;
+
     /// <summary>Shows the whole tile, or a blank tile behind <see cref="iconSprite"/>.</summary>
     public SpriteView tileSprite => _sprites.Tile;
 
     /// <summary>Icon on a blank tile. Disabled if <see cref="tileSprite"/> shows the whole tile.</summary>
     public SpriteView iconSprite => _sprites.Icon;
+
+    /// <summary>Place of the tile on the board, even if the tile has left it.</summary>
+    internal TilePlace Place => _place!;
 
     /// <summary>Index of the tile in the <see cref="Board"/>.</summary>
     public int IndexOnBoard => _place!.Index;
@@ -144,6 +146,12 @@ public sealed class MorvaneTile : Behaviour, ITile, IPointerTarget
     /// <inheritdoc cref="TileTouch.IsTouched"/>
     public bool IsTouched => _touch.IsTouched;
 
+    /// <inheritdoc cref="TileTouch.IsHeld"/>
+    internal bool IsHeld => _touch.IsHeld;
+
+    /// <summary>False until the tile touches the board in its intro. Before that, it neither shades other tiles nor is shaded by them.</summary>
+    internal bool HasLanded => _introPhase != IntroPhase.InTheAir;
+
     /// <summary>True from loading until the tile's intro animation has ended. During this time, the player can't pick the tile.</summary>
     public bool IntroAnimRunning => _introPhase != IntroPhase.Ended;
 
@@ -157,6 +165,7 @@ public sealed class MorvaneTile : Behaviour, ITile, IPointerTarget
         animableTile = Object.Add(new AnimableTile(this, group));
         _sprites = new TileSprites(spritesContainer);
         _touch = new TileTouch(this);
+        Cover = new TileCover(this, _sprites);
         spritesContainer.Active = false;
     }
 
@@ -205,8 +214,7 @@ public sealed class MorvaneTile : Behaviour, ITile, IPointerTarget
         CurrentLocation = Location.None;
         _touch.Reset();
         _introPhase = IntroPhase.Ended;
-        _isMovingOverOthers = false;
-        UpdateShade(0);
+        Cover.Reset();
         _sprites.HideGapFilling();
         App.Tweens.Kill(spritesContainer);
         spritesContainer.LocalPosition = Vector2.Zero;
@@ -287,7 +295,7 @@ public sealed class MorvaneTile : Behaviour, ITile, IPointerTarget
         _place!.RemoveTile();
         CurrentLocation = Location.Queue;
         UpdateOwnShadeAndShadesBelow();
-        HideTilesBelow();
+        Cover.HideTilesBelow();
     }
 
     private void PutBackOnBoard()
@@ -306,52 +314,11 @@ public sealed class MorvaneTile : Behaviour, ITile, IPointerTarget
     /// <param name="fadeDuration">Duration of the change on the tiles below.</param>
     private void UpdateOwnShadeAndShadesBelow(float fadeDuration = ShadeFadeDuration)
     {
-        UpdateShade(ShadeFadeDuration / 3);
+        Cover.UpdateShade(ShadeFadeDuration / 3);
         UpdateFillGapCorners();
         _place!.SouthernNeighbour?.UpdateFillGapCorners();
         foreach (var tile in _place.TilesBelow)
-            tile.UpdateShade(fadeDuration);
-    }
-
-    /// <summary>Fades from the displayed shade to the one that the tiles above cast now.</summary>
-    private void UpdateShade(float fadeDuration)
-    {
-        var canBeShaded = Active && _introPhase != IntroPhase.InTheAir;
-        var shadedQuartersMask = canBeShaded ? _place!.GetCoveredQuartersMask(static above => above._introPhase == IntroPhase.InTheAir) : 0;
-        if (shadedQuartersMask == _sprites.Shade.QuartersMask)
-            return;
-        _sprites.Shade.FadeTo(shadedQuartersMask, fadeDuration);
-        _sprites.AreRendered = true;
-        if (shadedQuartersMask == AllQuartersMask)
-            App.Tasks.RunDelayed(fadeDuration, HideIfCompletelyCovered, Object);
-    }
-
-    /// <summary>
-    /// Draws the tile unless others cover it completely. Such tiles are only drawn during animations that may reveal
-    /// them. On a large board, this saves drawing up to half of the tiles.
-    /// </summary>
-    private void HideIfCompletelyCovered() => _sprites.AreRendered = !IsCompletelyCovered;
-
-    /// <summary>Starts drawing the tiles below this one, even those that it covers completely. Call this when the tile begins to move.</summary>
-    private void ShowTilesBelow()
-    {
-        _isMovingOverOthers = true;
-        foreach (var tile in _place!.TilesBelow)
-            tile._sprites.AreRendered = true;
-    }
-
-    /// <summary>
-    /// Stops drawing those tiles below this one that are completely covered. Call this when the tile lies still again or has
-    /// left the board. Otherwise, the covered tiles would be visible through the gaps between the tiles above them.
-    /// </summary>
-    private void HideTilesBelow()
-    {
-        if (_touch.IsHeld || !_isMovingOverOthers)
-            return;
-        _isMovingOverOthers = false;
-        foreach (var tile in _place!.TilesBelow)
-            if (tile.IsCompletelyCovered && !tile._place!.TilesAbove.Any(above => above._isMovingOverOthers))
-                tile._sprites.AreRendered = false;
+            tile.Cover.UpdateShade(fadeDuration);
     }
 
     /// <summary>
@@ -408,7 +375,7 @@ public sealed class MorvaneTile : Behaviour, ITile, IPointerTarget
     {
         TilePreselected.Raise(this);
         CompleteAnimation();
-        ShowTilesBelow();
+        Cover.ShowTilesBelow();
         SetLayerNameAndOrder(UISortingLayer, SortOrderInFlight);
         animableTile.PreselectedAnimation();
         _sprites.HideGapFilling();
@@ -420,7 +387,7 @@ public sealed class MorvaneTile : Behaviour, ITile, IPointerTarget
         _touch.Reset();
         ResetDrawingOrder();
         animableTile.DiscardSelection();
-        App.Tasks.RunDelayed(AnimableTile.SinkDuration, HideTilesBelow, Object);
+        App.Tasks.RunDelayed(AnimableTile.SinkDuration, Cover.HideTilesBelow, Object);
         UpdateFillGapCorners();
     }
 
@@ -459,8 +426,8 @@ public sealed class MorvaneTile : Behaviour, ITile, IPointerTarget
     public void ShakeTileAnimation()
     {
         CompleteAnimation();
-        ShowTilesBelow();
-        TileTweens.StartShaking(spritesContainer).OnComplete(HideTilesBelow);
+        Cover.ShowTilesBelow();
+        TileTweens.StartShaking(spritesContainer).OnComplete(Cover.HideTilesBelow);
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_errorShake);
     }
 
@@ -487,7 +454,7 @@ public sealed class MorvaneTile : Behaviour, ITile, IPointerTarget
     /// <summary>Begins to shade the tiles below. Does nothing if the tile has landed before.</summary>
     private void OnLanded()
     {
-        if (_introPhase != IntroPhase.InTheAir)
+        if (HasLanded)
             return;
         _introPhase = IntroPhase.Landed;
         UpdateOwnShadeAndShadesBelow(ShadeFadeDuration / 3);
@@ -518,7 +485,7 @@ public sealed class MorvaneTile : Behaviour, ITile, IPointerTarget
         _sprites.AreRendered = true;
         TileTweens.StartShuffle(spritesContainer, TileLayer, duration);
         yield return Wait.Seconds(duration * 1.95f);
-        HideIfCompletelyCovered();
+        Cover.HideIfCompletelyCovered();
         UpdateFillGapCorners();
     }
 
