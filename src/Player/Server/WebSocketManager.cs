@@ -79,9 +79,11 @@ public sealed class WebSocketManager(App app, Func<ServerConnection> createConne
         _timeOutCallback = timeOutCallback;
         Simulation.SentMessages?.Add(message);
         if (Simulation.IsDisconnected)
+        {
             OnSimulatedDisconnect(_webSocket!);
-        else
-            _webSocket!.Send(message);
+            return;
+        }
+        _webSocket!.Send(message);
         onServerCallSent.Raise();
         _responseTolerance.Run(() => C_ResponseToleranceTime(timeoutSeconds));
     }
@@ -145,6 +147,8 @@ public sealed class WebSocketManager(App app, Func<ServerConnection> createConne
             WebSocketCloseStatus.EndpointUnavailable => ConnectionFault.Busy,
             _ => ConnectionFault.Unreachable,
         };
+        // Otherwise, the timeout of an unanswered request would report the closed connection again, with another fault.
+        _responseTolerance.Kill();
         _onClosed!(code, reason);
     }
 

@@ -19,6 +19,7 @@ public sealed class ConnectionTests : IDisposable
         protected override void Disconnect() { }
         public void FinishOpening() => RaiseOpened();
         public void ReceivePart() => RaiseActivityDetected();
+        public void CloseByServer() => RaiseClosed((ushort)System.Net.WebSockets.WebSocketCloseStatus.NormalClosure, "rejected");
     }
 
     private readonly Pilot _pilot = TestGame.StartPart(_ => { });
@@ -71,6 +72,20 @@ public sealed class ConnectionTests : IDisposable
         Assert.True(manager.IsOpen);
         _pilot.Wait(2.5f);
         Assert.Equal((false, ConnectionFault.Busy), (manager.IsOpen, manager.Fault));
+    }
+
+    [Fact]
+    public void A_connection_that_the_server_closes_during_a_request_is_reported_once()
+    {
+        var connection = new SlowConnection();
+        var manager = new WebSocketManager(_pilot.App, () => connection);
+        var reportCount = 0;
+        manager.Initialize(2, _ => { }, _ => { }, (_, _) => reportCount++);
+        connection.FinishOpening();
+        manager.Send("a request", 2);
+        connection.CloseByServer();
+        _pilot.Wait(2.5f);
+        Assert.Equal((1, ConnectionFault.Rejected), (reportCount, manager.Fault));
     }
 
     [Fact]
