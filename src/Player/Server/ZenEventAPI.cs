@@ -59,23 +59,21 @@ public sealed class ZenEventAPI : APIModule
         ["type"] = $"{type}",
     });
 
-    /// <summary>
-    /// Buys a tileset, which must be the one in <see cref="TilesetsDataSO.TilesetToPurchaseName"/>. The price is deducted when the server has
-    /// confirmed the purchase.
-    /// </summary>
-    public void PurchaseTileset(E_TilesetName tileset) => InternetRequiredRequest(InGamePurchaseRequest, OnTilesetPurchased,
+    /// <summary>Buys a tileset. Its price is deducted when the server has confirmed the purchase.</summary>
+    public void PurchaseTileset(E_TilesetName tileset) => InternetRequiredRequest(InGamePurchaseRequest, _ => OnTilesetPurchased(tileset),
         CreatePurchaseParameters("tileset", (int)tileset),
         timeoutSeconds: 1,
         onRefused: () => _wasPurchaseRefused = true,
         disableCanvasInteraction: true);
 
-    private static void OnTilesetPurchased(JsonData response)
+    private static void OnTilesetPurchased(E_TilesetName tileset)
     {
-        var tileset = Tilesets.TilesetToPurchaseName;
+        // If the response was late, the player may have tapped another tileset since then.
+        Tilesets.TilesetToPurchaseName = tileset;
         Profile.AddPurchasedTileset(tileset);
         Tilesets.MarkTilesetToPurchaseAsPurchased();
         Settings.UpdateSelectedTileset(tileset);
-        Inventory.ReduceZenSilver(Tilesets.TilesetToPurchasePrice, save: true);
+        Inventory.ReduceZenSilver(Tilesets.GetTilesetPrice(tileset), save: true);
         InGamePurchaseSucceded.Raise();
     }
 

@@ -164,4 +164,16 @@ public class ZenEventTests : StoreTest
         APIManager.ZenEventAPI.SetResponse(Parse("""{"response":"user_reload"}"""));
         Assert.Contains(tilesets.Tilesets, one => one is { name: E_TilesetName.mahjong, purchased: true });
     }
+
+    [Fact]
+    public void A_late_response_completes_the_purchase_of_the_right_tileset()
+    {
+        Inventory.IncreaseZenSilver(700, updateUI: false, save: true);
+        APIManager.ZenEventAPI.PurchaseTileset(E_TilesetName.mahjong);
+        // Meanwhile, the game asks the player whether to buy another tileset.
+        Tilesets.TilesetToPurchaseName = E_TilesetName.country;
+        Tilesets.TilesetToPurchasePrice = 600;
+        APIManager.ZenEventAPI.SetResponse(Parse("""{"response":"ingame_purchase"}"""));
+        Assert.Equal((450, E_TilesetName.mahjong), (Inventory.ZenSilver, Settings.selectedTileset));
+    }
 }

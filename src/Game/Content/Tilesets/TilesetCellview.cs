@@ -75,12 +75,13 @@ public sealed class TilesetCellview(Action selectionChanged) : Behaviour
             PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.cant_purchase_tileset);
             return;
         }
-        Tilesets.TilesetToPurchaseName = _tileset.name;
+        var tileset = _tileset.name;
+        Tilesets.TilesetToPurchaseName = tileset;
         Tilesets.TilesetToPurchasePrice = Price;
         PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.confirm_tileset_purchase, () =>
         {
             ButtonLock.HoldFor(0.25f, "tileset");
-            App.Tasks.RunDelayed(0.25f, () => APIManager.ZenEventAPI.PurchaseTileset(Tilesets.TilesetToPurchaseName));
+            App.Tasks.RunDelayed(0.25f, () => APIManager.ZenEventAPI.PurchaseTileset(tileset));
         });
     }
 }
