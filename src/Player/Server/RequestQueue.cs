@@ -126,9 +126,9 @@ public sealed class RequestQueue
 
     private static string GetArchiveFileName(string userId)
     {
-        // The id comes from the server. Anything except a number might be an invalid file name.
-        int.TryParse(userId, out var number);
-        return $"{number}.qdrz";
+        // The id comes from the server. Anything except a number might be an invalid file name, so use its hash.
+        var name = int.TryParse(userId, out var number) ? $"{number}" : Sha1.ComputeHex(userId);
+        return $"{name}.qdrz";
     }
 
     private void Save()

@@ -93,4 +93,17 @@ public sealed class RequestQueueTests : IDisposable
         _pilot.RunFrame();
         Assert.Empty(Requests.Queued);
     }
+
+    [Theory]
+    [InlineData("78", "79")]
+    [InlineData("ann/1", "ben/1")]
+    public void Archived_requests_are_restored_only_for_the_same_player(string player, string otherPlayer)
+    {
+        APIManager.QueueRequestAndSend("mine");
+        APIManager.QueuedRequests.ArchiveFor(player);
+        APIManager.RestoreQueue(otherPlayer);
+        Assert.Empty(Requests.Queued);
+        APIManager.RestoreQueue(player);
+        Assert.Equal("1mine", RequestNames);
+    }
 }
