@@ -45,9 +45,10 @@ public abstract class APIModule
 
     /// <summary>Requests data that the player is waiting for. The request isn't stored, and fails if there is no response in time.</summary>
     /// <param name="request">Name of the request and its response.</param>
-    /// <param name="receiver">Called with the response, unless another request of the same name has been sent since.</param>
+    /// <param name="receiver">Called with the response, unless another request of the same name has been sent since. Also called if the response comes
+    /// after the timeout, but on the same connection: the server has processed the request, so the game has to apply the result.</param>
     /// <param name="timeoutSeconds">Timeout in seconds.</param>
-    /// <param name="noInternetCallback">Called if there is no response.</param>
+    /// <param name="noInternetCallback">Called if there is no response in time.</param>
     /// <param name="onRefused">Called if the server answers with an error. If null, <paramref name="noInternetCallback"/> is called.</param>
     /// <param name="disableCanvasInteraction">Whether to disable all buttons until the request has ended.</param>
     protected void InternetRequiredRequest(string request, APIResponseReceiver receiver,

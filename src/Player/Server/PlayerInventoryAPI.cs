@@ -108,6 +108,7 @@ public sealed class PlayerInventoryAPI : APIModule
             Inventory.AreAdsRemoved = adsRemoved.Int == 1;
         Inventory.UpdateInventory(response["coins"].Int, response["wisdom"].Int, response["zen_silver"].Int, ReadBoosters(response["inventory"]),
             response["piggy_bank"].Int);
+        // If the game restarts with another account, it cancels this delayed update.
         if (adsRemoved.Exists)
             MorvaneGame.App.Tasks.RunDelayed(0.2f, () => Inventory.AreAdsRemoved = adsRemoved.Int == 1);
     }
@@ -122,7 +123,7 @@ public sealed class PlayerInventoryAPI : APIModule
 
     /// <summary>
     /// Applies the server's amount of a booster if it is lower than the local one, so that no booster is used twice. Only corrects the first such
-    /// booster in <see cref="_boosterFields"/>.
+    /// booster in <see cref="_boosterFields"/>. The player's data corrects all of them when the server sends it next.
     /// </summary>
     private static void OnBoosterUsed(JsonData response)
     {
