@@ -91,17 +91,17 @@ public sealed class ShopAPIModule : APIModule
             EventsManager.LogPurchase($"{type}", response["out_eur"].Double);
         var removesAds = type is E_ShopItemType.pack_remove_ads or E_ShopItemType.dynamic_remove_ads;
         if (removesAds)
-        {
             Inventory.AreAdsRemoved = true;
-            RemoveAdsPurchased?.Invoke(type);
-        }
         Shop.RemoveFeaturedPack();
-        // Don't thank the player if the game only restores an earlier purchase, e.g. on a new device.
-        var shouldShowDialog = !removesAds || !order.wasConfirmed;
+        var shouldShowDialog = ShouldShowDialog(order);
         if (type == E_ShopItemType.dynamic_piggy_bank)
-            shouldShowDialog = EmptyPiggyBank();
+            EmptyPiggyBank();
         CreditPack(order.bought, order.zenWeek);
         IAPManager.Instance.ConfirmPendingPurchase(order.externalId);
+
+        // Inform the screens last. If one of them throws an exception, the player still gets the whole pack.
+        if (removesAds)
+            RemoveAdsPurchased?.Invoke(type);
         if (shouldShowDialog)
             PurchaseCompleted?.Invoke();
         onShopPurchaseConfirmed?.Invoke();
@@ -118,16 +118,25 @@ public sealed class ShopAPIModule : APIModule
         return orders.All.FirstOrDefault(order => order is { isSent: true, isGranted: false });
     }
 
-    /// <summary>Empties the piggy bank, as the player has bought its coins.</summary>
-    /// <returns>Whether the purchase still has to be shown to the player.</returns>
-    private static bool EmptyPiggyBank()
+    /// <summary>Whether to thank the player in a dialog, which also shows what they have bought.</summary>
+    private static bool ShouldShowDialog(PaidOrder order) => order.bought.shopItemType switch
     {
-        var isShownByPiggyBankScreen = Inventory.PiggyBankCoinsPurchasedWillBeUpdatedOnScreen;
-        var isInShop = GameManager.CurrentGameState == E_CurrentGameState.shop;
-        if (!isShownByPiggyBankScreen && !isInShop)
+        // Don't thank the player if the game only restores an earlier purchase, e.g. on a new device.
+        E_ShopItemType.pack_remove_ads or E_ShopItemType.dynamic_remove_ads => !order.wasConfirmed,
+        // The piggy bank screen shows the coins itself.
+        E_ShopItemType.dynamic_piggy_bank => IsInShop && !Inventory.PiggyBankCoinsPurchasedWillBeUpdatedOnScreen,
+        _ => true,
+    };
+
+    private static bool IsInShop => GameManager.CurrentGameState == E_CurrentGameState.shop;
+
+    /// <summary>Empties the piggy bank, as the player has bought its coins.</summary>
+    private static void EmptyPiggyBank()
+    {
+        // In the shop and on the piggy bank screen, the displayed balance changes when the flying coins reach it.
+        if (!IsInShop && !Inventory.PiggyBankCoinsPurchasedWillBeUpdatedOnScreen)
             Inventory.RunDelayedCoinsUpdate(delaySeconds: 1);
         Inventory.ResetPiggyBankCoins();
-        return !isShownByPiggyBankScreen && isInShop;
     }
 
     private void CreditPack(PurchasedItemData purchasedPack, string zenWeek)

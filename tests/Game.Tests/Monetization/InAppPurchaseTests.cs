@@ -156,6 +156,16 @@ public sealed class InAppPurchaseTests : StoreTest
         Assert.True(Inventory.AreAdsRemoved);
     }
 
+    [Fact]
+    public void A_paid_pack_is_credited_even_if_a_screen_throws_an_exception()
+    {
+        var coins = Inventory.Coins;
+        APIManager.ShopApiModule.RemoveAdsPurchased += _ => throw new InvalidOperationException();
+        Grant(Pay(pack_remove_ads, E_RewardType.coin, 720));
+        Assert.Throws<PilotException>(() => Pilot.Execute("wait 0.1"));
+        Assert.Equal((coins + 720, true), (Inventory.Coins, Inventory.AreAdsRemoved));
+    }
+
     [Theory]
     [InlineData(7 * 24 + 23, true)]
     [InlineData(8 * 24, false)]
