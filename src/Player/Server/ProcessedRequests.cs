@@ -26,13 +26,25 @@ internal sealed class ProcessedRequests
     /// </summary>
     private const string LogStartMarker = "beginning";
 
-    /// <summary>
-    /// Signatures of the last requests that the server has processed for this player, as received at the login. The first one doesn't count stored
-    /// requests that were sent right after a login. If such requests have followed, there is a second signature, which identifies the last of them. They
-    /// don't replace the first signature, as they may be repetitions. Null if the server doesn't report signatures, like the built-in server and older
-    /// remote ones.
-    /// </summary>
-    private string[]? _lastSignaturesOnServer;
+    /// <summary>The signatures of the last requests that the server has processed for this player.</summary>
+    /// <param name="Immediate">Last request that was sent as soon as it was created. <see cref="LogStartMarker"/> if there was none.</param>
+    /// <param name="Stored">Last stored request that was sent after a login. Null if an immediate request has followed. Doesn't replace
+    /// <paramref name="Immediate"/>, as it may be the repetition of an older request.</param>
+    private sealed record LastSignatures(string Immediate, string? Stored)
+    {
+        /// <param name="text">One or two signatures, separated by a space; empty if the server has processed no request yet.</param>
+        public static LastSignatures Parse(string text)
+        {
+            var signatures = text.Split(' ');
+            var immediate = signatures[0].Length > 0 ? signatures[0] : LogStartMarker;
+            return new LastSignatures(immediate, Stored: signatures.ElementAtOrDefault(1));
+        }
+
+        public bool Contains(string signature) => signature == Immediate || signature == Stored;
+    }
+
+    /// <summary>Received at the login. Null if the server doesn't report signatures, like the built-in server and older remote ones.</summary>
+    private LastSignatures? _lastOnServer;
 
     /// <summary>
     /// True while the game repeats requests that the server has lost. Their responses are ignored, as the game has already handled them. The response to
@@ -40,9 +52,9 @@ internal sealed class ProcessedRequests
     /// </summary>
     public bool IsResending { get; private set; }
 
-    /// <param name="lastSignaturesOnServer">One or two signatures, separated by a space. Empty if the server has processed no request yet; null if it
-    /// doesn't report signatures.</param>
-    public void HandleLogin(string? lastSignaturesOnServer) => _lastSignaturesOnServer = lastSignaturesOnServer?.Split(' ');
+    /// <param name="lastSignaturesOnServer">The signatures of the last requests, as sent by the server; null if it doesn't report them.</param>
+    public void HandleLogin(string? lastSignaturesOnServer) =>
+        _lastOnServer = lastSignaturesOnServer is null ? null : LastSignatures.Parse(lastSignaturesOnServer);
 
     /// <param name="isAnswered">False if the server hasn't answered yet. Then only the signature is logged. Without an answer, the request must not be
     /// repeated, as the player may have seen an error.</param>
@@ -50,31 +62,31 @@ internal sealed class ProcessedRequests
     {
         if (!ShouldLog(request, message))
             return;
-        PrepareFile();
+        PrepareFile(_lastOnServer!);
         // The stored message may still have a signature with an earlier salt.
         var sent = Envelope.ReplaceSignature(MorvaneGame.Settings.Salt, message);
         var canBeRepeated = isAnswered && GameWorld.IsActionReport(request);
-        Append(Envelope.GetSignature(sent), canBeRepeated ? sent : "");
+        Append(Envelope.GetSignature(sent), message: canBeRepeated ? sent : "");
     }
 
     private bool ShouldLog(string request, string message)
     {
         // The built-in server needs no log, as it reads the player's data from the game's own files.
-        if (!MorvaneGame.Settings.HasRemoteServer || _lastSignaturesOnServer is null)
+        if (!MorvaneGame.Settings.HasRemoteServer || _lastOnServer is null)
             return false;
         var isRelevant = GameWorld.IsActionReport(request) || request == APIManager.UserReload;
         return isRelevant && Envelope.IsWellFormed(message);
     }
 
     /// <summary>Starts a new log if there is none, or a new file if the current one is too long.</summary>
-    private void PrepareFile()
+    private static void PrepareFile(LastSignatures lastOnServer)
     {
         if (GetFileSize(FileName) + GetFileSize(PreviousFileName) == 0)
         {
-            Append(LogStartMarker, "");
+            Append(LogStartMarker, message: "");
             // Earlier versions of the game had no log. Start the log with the last request that the server has processed. If the server loses all later
             // requests, it sends this signature at the login.
-            Append(_lastSignaturesOnServer![0], "");
+            Append(lastOnServer.Immediate, message: "");
         }
         else if (GetFileSize(FileName) > MaxFileBytes)
         {
@@ -85,6 +97,7 @@ internal sealed class ProcessedRequests
 
     private static long GetFileSize(string file) => MorvaneGame.App.Files.GetSize($"{RequestQueue.Folder}/{file}");
 
+    /// <param name="message">Empty if the request must not be repeated.</param>
     private static void Append(string signature, string message)
     {
         var line = MorvaneGame.App.Secrets.Protect($"{signature} {message}");
@@ -94,7 +107,7 @@ internal sealed class ProcessedRequests
     /// <summary>Returns the messages to repeat after a login. If there are any, <see cref="IsResending"/> is true from now on.</summary>
     public List<string> StartResending()
     {
-        var messages = _lastSignaturesOnServer is null ? [] : FindLostMessages(_lastSignaturesOnServer);
+        var messages = _lastOnServer is null ? [] : FindLostMessages(_lastOnServer);
         IsResending = messages.Count > 0;
         if (IsResending)
             messages.Add(APIManager.BuildRequest(APIManager.HelloRequest).RequestMessage);
@@ -105,18 +118,17 @@ internal sealed class ProcessedRequests
 
     /// <returns>The logged messages that were sent after the server's last requests. Empty if the log doesn't contain these requests, because the player
     /// has used another computer in the meantime.</returns>
-    private static List<string> FindLostMessages(string[] lastSignaturesOnServer)
+    private static List<string> FindLostMessages(LastSignatures lastOnServer)
     {
-        var lastSignatures = lastSignaturesOnServer.Select(static signature => signature.Length > 0 ? signature : LogStartMarker).ToList();
         // If one of these requests is still queued, the server has processed it, but its response was lost. The server has all earlier requests, too,
         // so there is nothing to repeat.
-        if (APIManager.QueuedRequests.PendingRequests.Any(record => lastSignatures.Contains(Envelope.GetSignature(record.request_message))))
+        if (APIManager.QueuedRequests.PendingRequests.Any(record => lastOnServer.Contains(Envelope.GetSignature(record.request_message))))
             return [];
 
         List<string> laterMessages = [];
         foreach (var (signature, message) in ReadBackwards())
         {
-            if (lastSignatures.Contains(signature))
+            if (lastOnServer.Contains(signature))
             {
                 laterMessages.Reverse();
                 return laterMessages;
