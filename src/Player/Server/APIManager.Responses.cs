@@ -116,33 +116,39 @@ public sealed partial class APIManager
 
         var error = Enum.Parse<E_APIError>(name);
         _apiError = error;
+        if (HandleKnownError(error, response, request))
+            RequestUserReloadIfItIsNotInTheQueue();
+    }
+
+    /// <returns>Whether the game's data may differ from the server's, and has to be requested.</returns>
+    private bool HandleKnownError(E_APIError error, JsonData response, string request)
+    {
         switch (error)
         {
             case E_APIError.none:
-                return;
+                return false;
             case E_APIError.app_needs_update:
                 _login.HandleOutdatedGame();
-                return;
+                return false;
             case E_APIError.authentication_failure:
                 RestartWithoutAccount(isUsedElsewhere: response["elsewhere"].Int == 1);
-                return;
+                return false;
             case E_APIError.request_not_found when request == IAPManager.PurchaseRequest:
                 PurchaseRefused.Raise(response["external_id"].Text);
-                break;
+                return true;
             case E_APIError.request_not_found or E_APIError.help_not_found or E_APIError.help_is_full:
                 OnSoftErrorReceivedEvent.Raise(error);
                 // The coins for helping are only credited when the server confirms the help, so there is nothing to correct.
-                if (request == "club_help")
-                    return;
-                break;
+                return request != "club_help";
             case E_APIError.club_not_found:
                 OnClubNotFoundErrorReceived.Raise();
-                break;
+                return true;
             case E_APIError.duplicate_transaction:
                 PurchaseAlreadyGranted.Raise(response["external_id"].Text);
-                break;
+                return true;
+            default:
+                return true;
         }
-        RequestUserReloadIfItIsNotInTheQueue();
     }
 
     /// <summary>Deletes the player's data and restarts the game, because the server doesn't accept the credentials any more.</summary>
