@@ -42,10 +42,12 @@ public sealed partial class PlayerProgressSO
         _levelRecords.SaveChapterOf(levelFinished);
         new RegularWin(levelFinished, stars, challengeRewardType, challengeRewardAmount, collectedGoldenTiles).Report();
         ClearCurrentLevelStatus();
-        MorvaneGame.App.Tasks.Run(GoToNextLevel(levelFinished));
+        MorvaneGame.App.Tasks.Run(GoToNextLevel(levelFinished, isReplay: wasCompletedBefore));
     }
 
-    private IEnumerator<Wait> GoToNextLevel(int levelFinished)
+    /// <summary>Selects the next level, and unlocks it if it isn't available yet. Credits the reward if a subchapter was completed.</summary>
+    /// <param name="isReplay">Whether the player had won the finished level before.</param>
+    private IEnumerator<Wait> GoToNextLevel(int levelFinished, bool isReplay)
     {
         // An update from the server may still be replacing the progress.
         yield return Wait.Until(() => !_serverUpdateTask.IsRunning);
@@ -54,7 +56,7 @@ public sealed partial class PlayerProgressSO
             yield break;
         var isLastLevelOfGame = CurrentlyPlayingLevel == MAX_LEVEL;
         CurrentlyPlayingLevel++;
-        if (!DidReplayLevel && !isLastLevelOfGame)
+        if (!isReplay && !isLastLevelOfGame)
         {
             if (CurrentlyPlayingLevel >= LastAvailableLevel)
                 ChangeLastAvailableLevel();
@@ -63,7 +65,7 @@ public sealed partial class PlayerProgressSO
         }
         if (CurrentlyPlayingLevel > LastAvailableLevel)
             ChangeLastAvailableLevel();
-        if (!DidReplayLevel)
+        if (!isReplay)
         {
             // The last level of the game also completes its subchapter, although no other subchapter follows.
             previousChapter = CurrentChapter;

@@ -130,15 +130,10 @@ public sealed class PlayerInventoryAPI : APIModule
         foreach (var (booster, field) in _boosterFields)
         {
             var serverAmount = response["inventory"][field];
-            if (!serverAmount.Exists)
-                continue;
-            // GetBoosterAmount returns three bolts for each thunder booster, but the server counts the boosters themselves.
-            var displayedServerAmount = booster == E_BoosterName.thunder ? serverAmount.Int * PlayerInventorySO.BoltsPerThunder : serverAmount.Int;
-            var localAmount = Inventory.GetBoosterAmount(booster);
-            if (displayedServerAmount >= localAmount)
+            if (!serverAmount.Exists || serverAmount.Int >= Inventory.Inventory.boosters.GetCount(booster))
                 continue;
             Log.Breadcrumb($"[PlayerInventoryAPI][BoosterUsedResponseCallback] Booster {$"{booster}".Replace('_', ' ')} amounts differ. " +
-                $"Server: {serverAmount.Int} Game: {localAmount}");
+                $"Server: {serverAmount.Int} Game: {Inventory.GetBoosterAmount(booster)}");
             Inventory.SetBoosterAmount(booster, serverAmount.Int);
             return;
         }
