@@ -35,7 +35,7 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
     /// <summary>Whether the server has answered the last request.</summary>
     private bool _conntectedToInternet;
 
-    /// <summary>Whether the pending request was sent only because a new week has begun.</summary>
+    /// <summary>Whether the last request was sent only because a new week has begun.</summary>
     private bool _updatedScreenBecauseWeekEnded;
 
     private bool IsWeeklyTabSelected => _tabs.SelectedIndex == WeeklyTabIndex;
@@ -115,6 +115,7 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
 
     private void SelectTab()
     {
+        ClearObjectives();
         _scroll.Offset = 0;
         DisplaySelectedTab(_conntectedToInternet);
     }
@@ -170,7 +171,9 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
         _timeOutHandle.Kill();
         _loader.StopLoader();
         WeeklyObjectivesManager.Instance.StartTimer();
-        if (hasOnlyWeekChanged && !IsWeeklyTabSelected)
+        // A new week doesn't change the all-time objectives. If they are already displayed, let them stay.
+        var showsAllTimeObjectives = !IsWeeklyTabSelected && _objectivePool.UsedObjects.Count > 0;
+        if (hasOnlyWeekChanged && showsAllTimeObjectives)
             UpdateBadges();
         else
             ShowObjectives();

@@ -1,0 +1,21 @@
+namespace Morvane.Game.Tests.PlayerObjectives;
+
+public class ObjectivesScreenTests
+{
+    private static int CountObjectives() => ScreensManager.Instance!.FindOrCreate(E_ScreenName.WeeklyObjectives)!.Object
+        .GetBehavioursInTree<ObjectiveCellview>().Count(static cell => cell.Object.Active);
+
+    [Fact]
+    public void Objectives_appear_even_if_the_screen_was_closed_when_a_new_week_began()
+    {
+        using var pilot = TestGame.StartOnDashboard();
+        pilot.Execute("open WeeklyObjectives", "wait 2");
+        var objectiveCount = CountObjectives();
+        Assert.True(objectiveCount > 0);
+        // Close the screen before the server sends the objectives of the new week.
+        WeeklyObjectivesManager.WeekHasEnded.Raise();
+        ScreensManager.Instance!.CloseAllScreens();
+        pilot.Execute("wait 1", "open WeeklyObjectives", "wait 2");
+        Assert.Equal(objectiveCount, CountObjectives());
+    }
+}
