@@ -78,8 +78,7 @@ public sealed class ClubTournamentSO : Tournament
     public void Reset()
     {
         _storedTournament.Replace(new ClubTournamentData());
-        // This also resets PlayerPreviousPosition.
-        PlayerHasReachedNewPosition = false;
+        ResetUnsavedState();
     }
 
     /// <summary>Updates the tournament from the server, which sends dates as seconds from now.</summary>

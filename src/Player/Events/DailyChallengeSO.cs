@@ -266,12 +266,14 @@ public sealed class DailyChallengeSO
     {
         _storedResults.Replace(new DailyChallengeData());
         justEarnedMedal = false;
+        shouldTriggerMonthTrophyAwardPopup = false;
     }
 
     public void DeleteAllData()
     {
         SavedDailyChallenges.DeleteAll();
         _storedResults.Delete();
+        Reset();
         DailyChallengeWin.DiscardUnreported();
     }
 }

@@ -270,7 +270,6 @@ public sealed partial class GoldenTileTournamentSO : Tournament
     public void Reset()
     {
         _storedTournament.Replace(new GoldenTileTournamentData());
-        // This also resets PlayerPreviousPosition.
-        PlayerHasReachedNewPosition = false;
+        ResetUnsavedState();
     }
 }

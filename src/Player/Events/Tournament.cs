@@ -68,6 +68,15 @@ public abstract class Tournament
         Participation.currentPosition = position;
     }
 
+    /// <summary>Discards the data that is only held in memory. Called when the saved state was replaced, e.g. by that of another player.</summary>
+    private protected void ResetUnsavedState()
+    {
+        _results = default;
+        NextDates = null;
+        // This also resets PlayerPreviousPosition.
+        PlayerHasReachedNewPosition = false;
+    }
+
     /// <summary>Stores the results in memory until they are shown. If the game is closed before that, it requests the results again.</summary>
     private protected void StoreResults(JsonData response) => _results = response;
 

@@ -36,6 +36,15 @@ public class DailyChallengeTests : StoreTest
     }
 
     [Fact]
+    public void Deleting_all_data_cancels_the_celebration_of_a_medal_and_a_trophy()
+    {
+        DailyChallenges.justEarnedMedal = true;
+        DailyChallenges.shouldTriggerMonthTrophyAwardPopup = true;
+        DailyChallenges.DeleteAllData();
+        Assert.Equal((false, false), (DailyChallenges.justEarnedMedal, DailyChallenges.shouldTriggerMonthTrophyAwardPopup));
+    }
+
+    [Fact]
     public void The_won_days_of_a_recovered_account_replace_the_local_ones_without_a_celebration()
     {
         PlayDay(5);

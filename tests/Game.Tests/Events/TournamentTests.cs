@@ -149,6 +149,17 @@ public class TournamentTests : StoreTest
     }
 
     [Fact]
+    public void Results_of_a_deleted_account_are_not_credited_to_the_next_one()
+    {
+        ReceiveData(startsIn: 500, finished: 1);
+        GoldenTileTournament.SetTournamentResult(Parse("""{"rankings":[],"reward":{"coins":50}}"""));
+        ClubTournament.TournamentResult(Parse("""{"rankings":[],"reward":{"coins":50}}"""));
+        Tournaments.DeleteAllData();
+        ReceiveData(startsIn: 500, finished: 1);
+        Assert.Equal((false, false), (GoldenTileTournament.TryClaimTournamentResult(), ClubTournament.TryClaimTournamentResult()));
+    }
+
+    [Fact]
     public void The_results_of_a_season_show_its_own_dates_and_not_those_of_the_next()
     {
         ReceiveData(startsIn: 500, finished: 1);
