@@ -92,17 +92,15 @@ public sealed class ClubTournamentSO : Tournament
         SavedState.tournamentHasFinished = tournament["tournament_has_finished"].Int == 1;
         var claimsInstantly = HasPendingRewards && accountRestored;
         var keepsPendingResults = HasPendingRewards && !claimsInstantly;
-        var newDates = UpdateParticipationAndGetDates(tournament, keepsPendingResults, eventLengthSeconds);
-        if (newDates is not null)
-            (SavedState.startDate, SavedState.endDate) = newDates.Value;
-        else
-        {
+        UpdateNextDates(tournament, eventLengthSeconds);
+        UpdateParticipation(position, keepsPendingResults);
+        if (keepsPendingResults)
             SavedState.newPosition = position;
-            // The player has already seen the results for the stored dates, so the pending results belong to another tournament. Replace the stored dates:
-            // the built-in server uses them to find pending results, and would send the same results again.
-            if (hasSeenResults)
-                ReplaceDatesWithNextOnes();
-        }
+        // While results are pending, the stored dates are those of the finished tournament. If the player has already seen the results for these dates, the
+        // pending results belong to another tournament. Then replace the dates, too: the built-in server uses them to find pending results, and would send
+        // the same results again.
+        if (!keepsPendingResults || hasSeenResults)
+            ReplaceDatesWithNextOnes();
         SavedState.currentPosition = position;
         var canParticipate = tournament["can_participate"].Int == 1;
         WasInAClubBefore = canParticipate || HasPendingRewards || !TheresATournamentInProgress;
@@ -233,10 +231,8 @@ public sealed class ClubTournamentSO : Tournament
     /// <summary>Replaces the saved dates with those of the current or next tournament, if the server has already sent them.</summary>
     private void ReplaceDatesWithNextOnes()
     {
-        if (NextDates is not { } next)
-            return;
-        SavedState.startDate = next.StartDate;
-        SavedState.endDate = next.EndDate;
+        if (NextDates is not null)
+            (SavedState.startDate, SavedState.endDate) = NextDates.Value;
     }
 
     private static DateTime ParseDateOrNow(string text) => LocalTime.TryParse(text, out var date) ? date : LocalTime.Now;

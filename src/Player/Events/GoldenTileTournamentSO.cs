@@ -76,9 +76,10 @@ public sealed partial class GoldenTileTournamentSO : Tournament
 
         var claimsInstantly = HasPendingRewards && accountRestored;
         var keepsPendingResults = HasPendingRewards && !claimsInstantly;
-        var newDates = UpdateParticipationAndGetDates(tournament, keepsPendingResults, tournament["event_length"].Int);
-        if (newDates is not null)
-            (SavedState.tournamentStartDate, SavedState.tournamentEndDate) = newDates.Value;
+        UpdateNextDates(tournament, tournament["event_length"].Int);
+        UpdateParticipation(position, keepsPendingResults);
+        if (!keepsPendingResults)
+            ReplaceDatesWithNextOnes();
         else if (SeasonFinished && IsInLoadingScene)
         {
             claimsInstantly = true;
@@ -179,8 +180,6 @@ public sealed partial class GoldenTileTournamentSO : Tournament
     /// <summary>Called when the reward is credited. Afterwards, the player can take part in the next tournament.</summary>
     public void MarkCurrentTournamentAsCompleted()
     {
-        if (PlayerHasCompletedTournament)
-            return;
         SavedState.hasPurchasedSpecialBoltsOffer = false;
         SavedState.playerIsParticipating = false;
         SavedState.tournamentHasFinished = false;
@@ -190,13 +189,18 @@ public sealed partial class GoldenTileTournamentSO : Tournament
         ClubTournament.CheckCompletion();
     }
 
-    /// <summary>
-    /// Replaces the stored dates with those of the next tournament. The stored dates are also sent to the built-in server, which uses them to find
-    /// pending results.
-    /// </summary>
     private void MoveToNextTournament()
     {
         SavedState.collectedTiles = 0;
+        ReplaceDatesWithNextOnes();
+    }
+
+    /// <summary>
+    /// Replaces the stored dates with those of the current or next tournament, if the server has already sent them. The stored dates are also sent to the
+    /// built-in server, which uses them to find pending results.
+    /// </summary>
+    private void ReplaceDatesWithNextOnes()
+    {
         if (NextDates is not null)
             (SavedState.tournamentStartDate, SavedState.tournamentEndDate) = NextDates.Value;
     }

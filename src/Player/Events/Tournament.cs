@@ -88,27 +88,22 @@ public abstract class Tournament
         return HasPendingRewards && response["rankings"].Exists;
     }
 
+    /// <summary>Updates <see cref="NextDates"/> from the server.</summary>
+    /// <param name="tournament">Data from the response to "user_reload".</param>
+    /// <param name="eventLengthSeconds">Length of the tournament in seconds. Used for dates that the server doesn't send.</param>
+    private protected void UpdateNextDates(JsonData tournament, int eventLengthSeconds) => NextDates = ReadDates(tournament, eventLengthSeconds);
+
     /// <summary>
     /// Updates the player's participation from the server. While results are pending, the player still counts as a participant of the finished tournament.
     /// Otherwise, the reward would be lost if the game was closed before crediting it.
     /// </summary>
-    /// <param name="tournament">Data from the response to "user_reload".</param>
+    /// <param name="position">Position in the current tournament according to the server; 0 if the player doesn't take part.</param>
     /// <param name="keepsPendingResults">Whether there are pending results that aren't claimed immediately.</param>
-    /// <param name="eventLengthSeconds">Length of the tournament in seconds. Used for dates that the server doesn't send.</param>
-    /// <returns>Start and end of the current or next tournament; null if the saved dates have to stay because results are pending.</returns>
-    private protected (string StartDate, string EndDate)? UpdateParticipationAndGetDates(JsonData tournament, bool keepsPendingResults, int eventLengthSeconds)
+    private protected void UpdateParticipation(int position, bool keepsPendingResults)
     {
-        NextDates = ReadDates(tournament, eventLengthSeconds);
-        if (keepsPendingResults)
-        {
-            Participation.playerIsParticipating = true;
+        Participation.playerIsParticipating = keepsPendingResults || position > 0;
+        if (keepsPendingResults || !PlayerIsParticipating)
             Participation.playerHasCompletedTournament = false;
-            return null;
-        }
-        Participation.playerIsParticipating = tournament["position"].Int > 0;
-        if (!PlayerIsParticipating)
-            Participation.playerHasCompletedTournament = false;
-        return NextDates;
     }
 
     private static (string StartDate, string EndDate) ReadDates(JsonData tournament, int eventLengthSeconds)
