@@ -50,7 +50,7 @@ public sealed class DailyChallengeData
     private bool IsDayCompleted(DateTime month, int day) => FindDay(month.Year, (E_Month)month.Month, day) is { completed: true };
 
     /// <summary>Adds a completed month from a player's profile, which doesn't contain the individual days.</summary>
-    public void AddCompletedMonth(int year, E_Month month) => GetOrAddYear(year).months.Add(new ChallengeMonthData { month = month, monthCompleted = true });
+    public void AddCompletedMonth(int year, E_Month month) => GetOrAddMonth(year, month).monthCompleted = true;
 
     public ChallengeYearData GetOrAddYear(int year)
     {
@@ -87,7 +87,9 @@ public sealed class ChallengeMonthData
     public E_Month month;
     public List<ChallengeDayData> days = [];
 
-    /// <summary>True if the player has won the challenges of all days of the month.</summary>
+    /// <summary>
+    /// True if the player has won the challenges of all days of the month. Stored because the profiles of other players don't contain the individual days.
+    /// </summary>
     public bool monthCompleted;
 
     public bool AreAllDaysCompleted(int year) => days.Count == DateTime.DaysInMonth(year, (int)month) && days.TrueForAll(day => day.completed);
