@@ -179,12 +179,11 @@ public sealed class ZenEventSO
         return nextTier is { levels: > 0 } ? SavedState.GetLevelsInNextTier(wonLevels) / (float)nextTier.levels : 0;
     }
 
-    /// <summary>
-    /// Counts a won level for the event. Must not be called once all tiers are completed, otherwise <see cref="PlayerCompletedAllTiers"/> becomes
-    /// false.
-    /// </summary>
+    /// <summary>Counts a won level for the event. Does nothing once all tiers are completed.</summary>
     public void IncreaseProgressAndCheckIfShouldClaimReward()
     {
+        if (PlayerCompletedAllTiers)
+            return;
         var previousTier = GetMaxReachedTierWithCurrentProgress();
         SavedState.progress++;
         if (PlayerCompletedAllTiers)

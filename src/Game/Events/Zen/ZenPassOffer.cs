@@ -72,7 +72,13 @@ internal sealed class ZenPassOffer
         _activePassBadge.ScaleTo(1.1f, 0.2f).SetEase(Ease.InOutSine).SetLoops(2, LoopMode.YoYo);
         var sparks = _activePassBadge.AddEffect(Emissions.SparkExplosion);
         sparks.Play();
-        yield return Wait.Seconds(2);
-        sparks.Object.Destroy();
+        try
+        {
+            yield return Wait.Seconds(2);
+        }
+        finally
+        {
+            sparks.Object.Destroy();
+        }
     }
 }

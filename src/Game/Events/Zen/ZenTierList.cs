@@ -9,7 +9,7 @@ internal sealed class ZenTierList : IListSource
     private readonly Action<int, E_ZenEventRewardType> _onClaim;
 
     /// <summary>Highest tier that is displayed as reached; -1 if there is none. Lower than the real one until the new tiers have been unlocked.</summary>
-    private int _highestShownTier;
+    private int _highestShownTier = -1;
 
     /// <summary>Whether the path towards the next tier shows the player's progress. False until all reached tiers have been unlocked.</summary>
     private bool _showsNextTierProgress;
