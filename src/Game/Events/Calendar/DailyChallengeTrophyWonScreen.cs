@@ -84,7 +84,8 @@ public sealed class DailyChallengeTrophyWonScreen : ScreenBase
         foreach (var fontSize in (float[])[58, 52, 46])
         {
             _mainContentText.FontSize = fontSize;
-            if (_mainContentText.Measure(TextWidth).Y < 2.9f * fontSize)
+            var maxHeightOfTwoLines = 2.9f * fontSize;
+            if (_mainContentText.Measure(TextWidth).Y < maxHeightOfTwoLines)
                 return;
         }
         _mainContentText.FontSize = 50;
@@ -95,6 +96,7 @@ public sealed class DailyChallengeTrophyWonScreen : ScreenBase
         _trophySunRays.Object.RotateTo(-50, 1).SetRelative().SetEase(Ease.Linear).SetLoops(-1, LoopMode.Increment).SetId(SunRaysAnimationId);
         _cupSparks.Play();
         const float start = 0.3f;
+        // Let this sequence end even if the window is closed early, because the calendar behind it waits for the signal to colour its trophy.
         App.Tweens.CreateSequence().SetId("daily_challenge_trophy_won_sequence")
             .InsertCallback(start, () => OnTrophyAnimationEarned.Raise())
             .Insert(start, _trophySunRays.Object.ScaleTo(1, 0.5f))

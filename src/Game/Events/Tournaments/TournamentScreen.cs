@@ -14,8 +14,19 @@ public abstract class TournamentScreen : ScreenBase
     private LoaderController _loader = null!;
     private Label _timeLeftLabel = null!;
 
-    /// <summary>Icon beside the time left. Only visible while the countdown runs.</summary>
+    /// <summary>Icon beside the time left.</summary>
     private UIRect _clock = null!;
+
+    /// <summary>Whether the screen shows the time left, with a clock beside it. It closes when the time is up.</summary>
+    private bool IsCountingDown
+    {
+        get;
+        set
+        {
+            field = value;
+            _clock.Active = value;
+        }
+    }
 
     /// <summary>Container of the rankings. It shrinks to make room for the <see cref="Footer"/>.</summary>
     protected UIRect RankingsContainer { get; set; } = null!;
@@ -70,7 +81,7 @@ public abstract class TournamentScreen : ScreenBase
         _content.Alpha = 0;
         Footer.Active = false;
         // Stop the countdown after the end of the tournament. Otherwise it would close the screen before the results arrive.
-        _clock.Active = LocalTime.GetSecondsUntil(Tournament.EndDate) > 0;
+        IsCountingDown = LocalTime.GetSecondsUntil(Tournament.EndDate) > 0;
         LockButtons();
         RequestData();
     }
@@ -112,7 +123,7 @@ public abstract class TournamentScreen : ScreenBase
     /// <summary>Shows the time left or, after the tournament, makes room for the footer.</summary>
     protected void UpdateFinishedState(bool isFinished)
     {
-        _clock.Active = !isFinished;
+        IsCountingDown = !isFinished;
         var spaceForFooter = isFinished ? FooterHeight : 0;
         RankingsContainer.OffsetMin = RankingsContainer.OffsetMin with { Y = spaceForFooter };
         if (isFinished)
@@ -124,7 +135,7 @@ public abstract class TournamentScreen : ScreenBase
     /// <summary>Updates the time left. Leaves the screen when the time is up.</summary>
     private void UpdateTimer()
     {
-        if (!isScreenOpen || !_clock.Active)
+        if (!isScreenOpen || !IsCountingDown)
             return;
         _timeLeftLabel.Text = LocalTime.FormatTimeLeft(Tournament.EndDate);
         if (LocalTime.GetSecondsUntil(Tournament.EndDate) <= 0)
