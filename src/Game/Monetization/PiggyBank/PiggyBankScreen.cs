@@ -1,4 +1,3 @@
-using System.Numerics;
 using Morvane.Rules;
 
 namespace Morvane.Game;
@@ -16,16 +15,9 @@ public sealed class PiggyBankScreen : ScreenBase
     private UIRect _amount = null!;
     private Label _coinsAmountLabel = null!;
 
-    /// <summary>Coins that fly into the piggy bank during the introduction.</summary>
-    private UIRect _coinPile = null!, _pileCoins = null!;
-    private CanvasGroup _coinPileGroup = null!;
-    private Label _pileAmountLabel = null!;
-
+    private PiggyBankCoinPile _coinPile = null!;
     private PiggyBankPanel _panel = null!;
-
-    // Elements that appear after the purchase.
-    private Label _successLabel = null!, _youReceivedCoinsLabel = null!;
-    private UIRect _chest = null!;
+    private PiggyBankReceipt _receipt = null!;
 
     private readonly PiggyBankPurchase _purchase;
     private TaskSlot _piggyBankIntroAnimation = null!, _purchaseTask = null!, _flyingCoinsTask = null!;
@@ -39,9 +31,9 @@ public sealed class PiggyBankScreen : ScreenBase
         _flyingCoinsTask = new TaskSlot(App);
         _piggyBank = new PiggyBankPicture(page, tweenTarget: this);
         AddAmount(page);
-        AddCoinPile(page);
+        _coinPile = new PiggyBankCoinPile(page);
         _panel = new PiggyBankPanel(page, buy: _purchase.Start, close: CloseScreen);
-        AddSuccessMessage(page);
+        _receipt = new PiggyBankReceipt(page, CentreX);
     }
 
     private void AddAmount(UIRect page)
@@ -53,25 +45,8 @@ public sealed class PiggyBankScreen : ScreenBase
         _coinsAmountLabel.FontSize = 100;
     }
 
-    private void AddCoinPile(UIRect page)
-    {
-        _coinPile = page.AddRect("Pile").At(0, 200, 1242, 300);
-        _coinPileGroup = _coinPile.Add<CanvasGroup>();
-        _pileCoins = _coinPile.AddPicture(Picture.coins_2, 320).Centred(470, 160).Rect;
-        _pileAmountLabel = _coinPile.AddLabel("", Theme.StyleTitle).With(StyleLabel).At(630, 70, 420, 130);
-        _pileAmountLabel.FontSize = 112;
-        _pileAmountLabel.Align = Align.Left;
-    }
-
-    private void AddSuccessMessage(UIRect page)
-    {
-        _successLabel = page.AddLabel(Text("piggy_bank_opened"), Theme.StyleTitle).With(StyleLabel).Centred(CentreX, 760, 1160, 160).AutoFit(60, 110);
-        _chest = page.AddRect("Chest").Centred(CentreX, 1340, 10, 10);
-        _chest.AddPicture(Picture.coins_5, 840).Centred(5, 5);
-        _youReceivedCoinsLabel = page.AddLabel("", Theme.StyleTitle).With(StyleLabel).Centred(CentreX, 1764, 1120, 130).AutoFit(50, 84);
-    }
-
-    private static void StyleLabel(Label label)
+    /// <summary>Style of labels that lie directly on the page.</summary>
+    internal static void StyleLabel(Label label)
     {
         label.Color = Color.White;
         label.Outline = new Outline(Color.FromHex("#8E3B62"), 12);
@@ -117,20 +92,23 @@ public sealed class PiggyBankScreen : ScreenBase
     {
         var coins = Inventory.PiggybankCoins;
         var state = GetState(coins, Inventory.MaxPiggyBankCoins);
+        var canBuy = state is PiggyBankState.readyToBuy or PiggyBankState.maxedOut;
         // Don't introduce the piggy bank before its coins can be bought.
-        if (state >= PiggyBankState.readyToBuy && !Inventory.IsPiggyBankIntroduced)
+        if (canBuy && !Inventory.IsPiggyBankIntroduced)
         {
             state = PiggyBankState.intro;
             Inventory.IsPiggyBankIntroduced = true;
         }
         _piggyBank.Show(state);
-        ResetAnimatedElements();
-        _coinPile.Active = state == PiggyBankState.intro;
+        // The animation after a purchase has hidden the number of coins.
+        _amount.Active = true;
+        _receipt.Hide();
+        _coinPile.Rect.Active = state == PiggyBankState.intro;
         ShowAmount(state == PiggyBankState.intro ? 0 : coins);
         _panel.Show(state);
         if (state == PiggyBankState.intro)
             _piggyBankIntroAnimation.Run(() => C_IntroAnimations(coins), owner: Object);
-        else if (state >= PiggyBankState.readyToBuy)
+        else if (canBuy)
         {
             _panel.BuyButton.Object.ScaleTo(1, 0.4f).From(0).SetEase(Ease.OutBack).SetDelay(0.1f).SetTarget(this);
             App.Tasks.RunDelayed(0.2f, _piggyBank.PlaySparkles, Object);
@@ -146,15 +124,6 @@ public sealed class PiggyBankScreen : ScreenBase
         return coins > 0 ? PiggyBankState.filling : PiggyBankState.readyToSave;
     }
 
-    /// <summary>Restores the elements that the animations of the last visit have moved, shown or hidden.</summary>
-    private void ResetAnimatedElements()
-    {
-        _amount.Active = true;
-        _successLabel.Rect.LocalScale = Vector2.Zero;
-        _chest.LocalScale = Vector2.Zero;
-        _youReceivedCoinsLabel.Rect.LocalScale = Vector2.Zero;
-    }
-
     private void ShowAmount(int coins)
     {
         _coinsAmountLabel.Text = Rewards.FormatAmount(coins);
@@ -163,19 +132,17 @@ public sealed class PiggyBankScreen : ScreenBase
 
     private IEnumerator<Wait> C_IntroAnimations(int coins)
     {
-        _coinPileGroup.Alpha = 1;
-        ShowPileAmount(coins);
-        _coinPile.LocalScale = Vector2.Zero;
+        _coinPile.Reset(coins);
         yield return Wait.Seconds(0.4f);
-        yield return Wait.For(_coinPile.ScaleTo(1, 0.4f).SetEase(Ease.OutBack).SetTarget(this));
+        yield return Wait.For(_coinPile.Rect.ScaleTo(1, 0.4f).SetEase(Ease.OutBack).SetTarget(this));
 
         // Let the coins fly into the piggy bank, one picture for 80 coins. This takes a second, however many coins there are.
         var pictureCount = (coins + 79) / 80;
-        _flyingCoinsTask.Run(() => C_FlyCoins(pictureCount, interval: 85f / coins, _pileCoins, _piggyBank.CoinSlot, bounces: true), owner: Object);
-        App.Tweens.AnimateValue(coins, 0, 1, left => ShowPileAmount((int)MathF.Round(left))).SetTarget(this);
+        _flyingCoinsTask.Run(() => C_FlyCoins(pictureCount, interval: 85f / coins, _coinPile.Coins, _piggyBank.CoinSlot, bounces: true), owner: Object);
+        App.Tweens.AnimateValue(coins, 0, 1, left => _coinPile.ShowAmount((int)MathF.Round(left))).SetTarget(this);
         App.Tweens.AnimateValue(0, coins, 1, saved => ShowAmount((int)MathF.Round(saved))).SetDelay(0.9f).SetTarget(this);
         yield return Wait.Seconds(2);
-        yield return Wait.For(_coinPileGroup.FadeTo(0, 0.3f).SetTarget(this));
+        yield return Wait.For(_coinPile.Group.FadeTo(0, 0.3f).SetTarget(this));
         _piggyBank.PlaySparkles();
         yield return Wait.For(_piggyBank.Pulse());
 
@@ -188,8 +155,6 @@ public sealed class PiggyBankScreen : ScreenBase
         sparks?.TriggerExplosionParticles(buyButton.Rect);
         buyButton.Object.ScaleTo(1.1f, 0.15f).SetLoops(2, LoopMode.YoYo).SetTarget(this);
     }
-
-    private void ShowPileAmount(int coins) => _pileAmountLabel.Text = $"+ {Notation.SpacedNumber(coins)}";
 
     /// <param name="pictureCount">Number of flying pictures of coins.</param>
     /// <param name="interval">Seconds between two pictures.</param>
@@ -211,7 +176,7 @@ public sealed class PiggyBankScreen : ScreenBase
     {
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_collect_reward);
         Inventory.HasReachedMaxPiggyBankOnThisLevel = false;
-        _youReceivedCoinsLabel.Text = Text("you_received_coins", ("coin_amount", Notation.SpacedNumber(boughtCoins)));
+        _receipt.AmountLabel.Text = Text("you_received_coins", ("coin_amount", Notation.SpacedNumber(boughtCoins)));
         _purchaseTask.Run(PurchasePiggyBankAnimation, owner: Object);
     }
 
@@ -222,15 +187,15 @@ public sealed class PiggyBankScreen : ScreenBase
             _amount.Active = false;
             yield return Wait.For(_panel.Group.FadeTo(0, 0.1f).SetTarget(this));
             _panel.Rect.Active = false;
-            _successLabel.Object.ScaleTo(1, 0.4f).SetEase(Ease.OutBack).SetTarget(this);
+            _receipt.OpenedLabel.Object.ScaleTo(1, 0.4f).SetEase(Ease.OutBack).SetTarget(this);
             yield return Wait.For(_piggyBank.MoveToPageCentre());
             yield return Wait.Seconds(0.3f);
-            _successLabel.Object.ScaleTo(0, 0.4f).SetEase(Ease.InBack).SetTarget(this);
+            _receipt.OpenedLabel.Object.ScaleTo(0, 0.4f).SetEase(Ease.InBack).SetTarget(this);
             yield return Wait.For(_piggyBank.Shrink());
-            yield return Wait.For(_chest.ScaleTo(1, 0.4f).SetEase(Ease.OutBack).SetTarget(this));
-            yield return Wait.For(_youReceivedCoinsLabel.Object.ScaleTo(1, 0.4f).SetEase(Ease.OutBack).SetTarget(this));
+            yield return Wait.For(_receipt.Coins.ScaleTo(1, 0.4f).SetEase(Ease.OutBack).SetTarget(this));
+            yield return Wait.For(_receipt.AmountLabel.Object.ScaleTo(1, 0.4f).SetEase(Ease.OutBack).SetTarget(this));
             var coinIcon = MasterCanvasManager.Instance?.coinsIconRectTransform;
-            _flyingCoinsTask.Run(() => C_FlyCoins(pictureCount: 10, interval: 0.033f, _chest, coinIcon, bounces: false), owner: Object);
+            _flyingCoinsTask.Run(() => C_FlyCoins(pictureCount: 10, interval: 0.033f, _receipt.Coins, coinIcon, bounces: false), owner: Object);
         }
         finally
         {
