@@ -8,17 +8,13 @@ internal sealed class AdWaterfall
 {
     private const int FirstSlotId = 5, SecondSlotId = 1, LastSlotId = 2;
 
-    /// <summary>
-    /// Factors for the minimum price of the last slot. They multiply the price of the more valuable ad in the other two slots or, in one A/B test group,
-    /// the highest price of the previous session if that is higher. Each failed request of the last slot selects the next factor.
-    /// </summary>
     private static readonly float[] _priceFloorFactors = [1.2f, 1.18f, 1.12f, 1.06f];
 
     private readonly HouseAds _adNetwork;
     private readonly PreviousSessionCPMSO _previousSessionPrice;
     private readonly AdSlotHandle _firstSlot, _secondSlot, _lastSlot;
     private readonly AdWaterfall? _substitutes;
-    private int _priceFloorFactorIndex;
+    private readonly PriceFloorFactor _priceFloorFactor = new(static () => _priceFloorFactors);
 
     /// <summary>The slots, in the order in which they are filled.</summary>
     public AdSlotHandle[] Slots { get; }
@@ -44,13 +40,16 @@ internal sealed class AdWaterfall
     private bool IsFirstSlotPreferred => _firstSlot.State == AdState.Ready && GameManager.Instance.InDevelopment
         && ABTests.developersPanelSO.ForceHighAdUnit;
 
-    /// <summary>Minimum price of the last slot, in US dollars per thousand ads.</summary>
+    /// <summary>
+    /// Minimum price of the last slot, in US dollars per thousand ads. Based on the more valuable ad in the other two slots or, in one A/B test group, on
+    /// the highest price of the previous session if that is higher.
+    /// </summary>
     public float PriceFloor
     {
         get
         {
             var highestPrice = MathF.Max(_secondSlot.CMPFloor, _firstSlot.CMPFloor);
-            return _previousSessionPrice.ApplyPriceFloor(highestPrice) * _priceFloorFactors[_priceFloorFactorIndex];
+            return _previousSessionPrice.ApplyPriceFloor(highestPrice) * _priceFloorFactor.Value;
         }
     }
 
@@ -101,7 +100,7 @@ internal sealed class AdWaterfall
         else
             slot.HandleEvent_AdLoaded();
         if (slot == _lastSlot)
-            _priceFloorFactorIndex = 0;
+            _priceFloorFactor.Reset();
         else
             RequestNextAd(slot);
     }
@@ -133,19 +132,19 @@ internal sealed class AdWaterfall
         }
         if (_lastSlot.State == AdState.Ready)
             return;
-        _priceFloorFactorIndex = 0;
+        _priceFloorFactor.Reset();
         _lastSlot.RequestAd(force: true);
     }
 
     /// <summary>Requests another ad for the last slot at a lower minimum price, if the price isn't the lowest already.</summary>
     private void LowerPriceFloor()
     {
-        if (_priceFloorFactorIndex < _priceFloorFactors.Length - 1)
-            _priceFloorFactorIndex++;
-        else if (_previousSessionPrice.TryDisablePriceFloor())
-            _priceFloorFactorIndex = 0;
-        else
-            return;
+        if (!_priceFloorFactor.TryLower())
+        {
+            if (!_previousSessionPrice.TryDisablePriceFloor())
+                return;
+            _priceFloorFactor.Reset();
+        }
         _lastSlot.RequestAd(force: true);
     }
 }

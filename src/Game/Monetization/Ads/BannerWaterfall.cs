@@ -10,7 +10,7 @@ internal sealed class BannerWaterfall
 
     private readonly HouseAds _adNetwork;
     private readonly AdSlotHandle _lastSlot;
-    private int _priceFloorFactorIndex;
+    private readonly PriceFloorFactor _priceFloorFactor = new(GetPriceFloorFactors);
 
     /// <summary>The slots, in the order in which they are filled.</summary>
     public AdSlotHandle[] Slots { get; }
@@ -39,12 +39,11 @@ internal sealed class BannerWaterfall
         get
         {
             var highestPrice = Slots.Where(slot => slot != _lastSlot).Max(static slot => slot.CMPFloor);
-            return highestPrice * PriceFloorFactors[_priceFloorFactorIndex];
+            return highestPrice * _priceFloorFactor.Value;
         }
     }
 
-    /// <summary>Factors for the minimum price of the last slot. Each failed request of that slot selects the next one.</summary>
-    private static float[] PriceFloorFactors => ABTests.BidFloorBannersABTestGroup switch
+    private static float[] GetPriceFloorFactors() => ABTests.BidFloorBannersABTestGroup switch
     {
         "B" or "D" => [1.5f, 1.4f, 1.3f, 1.2f, 1.1f],
         "C" or "E" => [2, 1.5f, 1.25f, 1.1f, 1.05f],
@@ -94,11 +93,8 @@ internal sealed class BannerWaterfall
         slot.AdValue = 0;
         if (slot != _lastSlot)
             RequestFirstNotReady(slot, force: false);
-        else if (_priceFloorFactorIndex < PriceFloorFactors.Length - 1)
-        {
-            _priceFloorFactorIndex++;
+        else if (_priceFloorFactor.TryLower())
             slot.RequestAd(force: true);
-        }
     }
 
     /// <summary>
@@ -106,7 +102,9 @@ internal sealed class BannerWaterfall
     /// at the highest value again.
     /// </summary>
     /// <param name="finishedSlot">Slot whose request has just succeeded or failed.</param>
-    /// <param name="force">Whether to repeat a request that is still running.</param>
+    /// <param name="force">
+    /// Whether to repeat a request that is still running. That of the last slot is always repeated, because its minimum price changes.
+    /// </param>
     private void RequestFirstNotReady(AdSlotHandle finishedSlot, bool force)
     {
         if (!UsesAllSlots)
@@ -114,7 +112,7 @@ internal sealed class BannerWaterfall
         var emptySlot = Array.Find(Slots, slot => slot != finishedSlot && slot.State != AdState.Ready);
         if (emptySlot == _lastSlot)
         {
-            _priceFloorFactorIndex = 0;
+            _priceFloorFactor.Reset();
             force = true;
         }
         emptySlot?.RequestAd(force);
