@@ -54,15 +54,14 @@ public abstract class SignInManager(E_AccountConnectProvider provider) : Behavio
 
     private void RequestIdentity(string name, bool recoverAccountWithoutAsking)
     {
+        // If this window is already closed when the result arrives, the player has cancelled the sign-in, so ignore the result. By then, the player may
+        // have opened another window.
         var window = _identityPicker;
         FakeIdentityProvider.SignIn(AccountConnectAPI.GetProviderName(provider), name, OnSignedIn, OnRefused);
 
-        // If the window was already closed, the player has cancelled this sign-in, so ignore its result. The player may have opened another window since.
-        bool TryCloseWindow() => _identityPicker == window && CancelSignIn();
-
         void OnSignedIn(string id, string token)
         {
-            if (!TryCloseWindow())
+            if (!TryCloseWindow(window))
                 return;
             StoredSignIn.ConnectAccount(id, name, token, authorizationCode: "");
             APIManager.AccountConnectAPI.ConnectAccount(provider, recoverAccountWithoutAsking);
@@ -70,7 +69,7 @@ public abstract class SignInManager(E_AccountConnectProvider provider) : Behavio
 
         void OnRefused()
         {
-            if (TryCloseWindow())
+            if (TryCloseWindow(window))
                 ShowOfflineMessage();
         }
     }
@@ -88,13 +87,15 @@ public abstract class SignInManager(E_AccountConnectProvider provider) : Behavio
         dialog.ShowScreen(true);
     }
 
-    /// <summary>Closes the sign-in window.</summary>
+    /// <returns>Whether a sign-in window was open.</returns>
+    public bool CancelSignIn() => TryCloseWindow(_identityPicker);
+
     /// <returns>Whether the window was open.</returns>
-    public bool CancelSignIn()
+    private static bool TryCloseWindow(IdentityPicker? window)
     {
-        if (_identityPicker is not { isScreenOpen: true })
+        if (window is not { isScreenOpen: true })
             return false;
-        _identityPicker.ShowScreen(false);
+        window.ShowScreen(false);
         _signInProcessStarted = false;
         return true;
     }
