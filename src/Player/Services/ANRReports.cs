@@ -30,7 +30,7 @@ internal sealed class ANRReports(string folder)
 
     internal sealed record Frame(string func);
 
-    public bool HasReports(string fileNamePrefix) => GetFiles(fileNamePrefix).Length > 0;
+    public bool HasReports => GetFiles(HangPrefix).Length > 0 || GetFiles(CrashPrefix).Length > 0;
 
     private string[] GetFiles(string fileNamePrefix) => Directory.GetFiles(folder, $"{fileNamePrefix}*.dat");
 
@@ -48,7 +48,13 @@ internal sealed class ANRReports(string folder)
     }
 
     /// <summary>Deletes the reports of earlier runs, after logging them if requested.</summary>
-    public void ProcessReports(string fileNamePrefix, bool shouldLog)
+    public void ProcessReports(bool shouldLog)
+    {
+        ProcessReports(HangPrefix, "ANR", shouldLog);
+        ProcessReports(CrashPrefix, "UException", shouldLog);
+    }
+
+    private void ProcessReports(string fileNamePrefix, string reportType, bool shouldLog)
     {
         foreach (var file in GetFiles(fileNamePrefix).Order(StringComparer.Ordinal))
             try
@@ -59,11 +65,11 @@ internal sealed class ANRReports(string folder)
             }
             catch (Exception error) when (error is IOException or UnauthorizedAccessException)
             {
-                var reportType = fileNamePrefix == HangPrefix ? "ANR" : "UException";
                 Log.Breadcrumb($"[ANR] ANRVigilor.ProcessReports : {reportType} exception {error.Message}");
             }
     }
 
+    /// <summary>Logs a report, with a line for each part between two commas.</summary>
     private static void LogReport(string report)
     {
         report = report

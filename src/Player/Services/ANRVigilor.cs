@@ -57,8 +57,7 @@ public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
             return;
         IsInitialized = true;
         _reports = new ANRReports(App.Storage.Home);
-        var hasLastRunWrittenReport = _reports.HasReports(ANRReports.HangPrefix) || _reports.HasReports(ANRReports.CrashPrefix);
-        _retries = hasLastRunWrittenReport ? App.Preferences.GetInt(RetryCountKey) + 1 : 0;
+        _retries = _reports.HasReports ? App.Preferences.GetInt(RetryCountKey) + 1 : 0;
         LateInit(config);
         App.UpdatingWhilePaused += CountFrame;
         // The first event reports errors that end the main thread, the second one those of other threads.
@@ -84,8 +83,7 @@ public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
             Log.Breadcrumb($"[ANR] no configuration: {config}");
         }
         Log.Breadcrumb($"[ANR] ANRVigilor.LateInit: {Config}, retryCount:{_retries}, vers:{Config.v == _buildId}");
-        _reports.ProcessReports(ANRReports.HangPrefix, Config.LogsReports);
-        _reports.ProcessReports(ANRReports.CrashPrefix, Config.LogsReports);
+        _reports.ProcessReports(Config.LogsReports);
         // If the last permitted restart has been used, the next run starts counting at 0 again, so that it can restart the game. It adds 1 to this value.
         App.Preferences.Set(RetryCountKey, CanRestartGame ? _retries : -1);
     }
