@@ -22,7 +22,7 @@ public sealed class IAPManager : Behaviour
     private PermanentPurchases _permanentPurchases = null!;
 
     /// <summary>True from the recovery of an account until the game restores the permanent purchases for that account.</summary>
-    public bool FetchConfirmedOrdersAfterAccountRecover;
+    public bool FetchConfirmedOrdersAfterAccountRecover { get; set; }
 
     public static IAPManager Instance { get; private set; } = null!;
 

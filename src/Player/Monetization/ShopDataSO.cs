@@ -65,8 +65,8 @@ public sealed class ShopDataSO
             var name = item["name"].Text;
             if (name.Contains("holiday_"))
             {
-                var pack = new HolidayPackData { yearSuffix = GetYearSuffix(name) };
-                holidayPacksList.Add(InitializePack(pack, item, type: RemoveYearSuffix(name), secondsLeft: item["expires"].Int));
+                var (type, yearSuffix) = SplitHolidayPackName(name);
+                holidayPacksList.Add(InitializePack(new HolidayPackData { yearSuffix = yearSuffix }, item, type, secondsLeft: item["expires"].Int));
             }
             else if (name.Contains("dynamic_") || name.Contains("pack_tournament_thunder"))
             {
@@ -84,8 +84,7 @@ public sealed class ShopDataSO
     {
         Log.Breadcrumb($"Data: {item}");
         var name = item["name"].Text;
-        var isHolidayPack = name.Contains("holiday_");
-        var type = isHolidayPack ? RemoveYearSuffix(name) : name;
+        var (type, yearSuffix) = name.Contains("holiday_") ? SplitHolidayPackName(name) : (name, "");
         if (ParseItemType(type) is null)
         {
             var line = $"[SetFeaturedPackData] The server has sent the unknown item type {type}";
@@ -93,15 +92,18 @@ public sealed class ShopDataSO
             FirebaseManager.CrashlyticsLogException(new InvalidDataException(line));
             return;
         }
-        var pack = new HolidayPackData { yearSuffix = isHolidayPack ? GetYearSuffix(name) : "" };
-        featuredPackData = InitializePack(pack, item, type, GetSecondsLeft(item));
+        featuredPackData = InitializePack(new HolidayPackData { yearSuffix = yearSuffix }, item, type, GetSecondsLeft(item));
     }
 
     /// <summary>Removes the special offer. Called after each purchase, whatever was bought.</summary>
     internal void RemoveFeaturedPack() => featuredPackData = new HolidayPackData { shopItemType = E_ShopItemType.unknown };
 
-    private static string GetYearSuffix(string packName) => packName[^Math.Min(YearSuffixLength, packName.Length)..];
-    private static string RemoveYearSuffix(string packName) => packName[..^GetYearSuffix(packName).Length];
+    /// <summary>Splits the name of a holiday pack, e.g. "holiday_easter_xl_2027", into the name of its type and the suffix with the year.</summary>
+    private static (string Type, string YearSuffix) SplitHolidayPackName(string name)
+    {
+        var typeLength = Math.Max(name.Length - YearSuffixLength, 0);
+        return (name[..typeLength], name[typeLength..]);
+    }
 
     /// <summary>Returns -1 if the server hasn't sent the time.</summary>
     private static int GetSecondsLeft(JsonData item) => item["expires"].Exists ? item["expires"].Int : -1;

@@ -3,7 +3,8 @@ using Morvane.Engine;
 namespace Morvane.Player;
 
 /// <summary>
-/// Access to crash reports, analytics and push messages. The static methods can be called at any time and never throw. Don't pass secrets to them.
+/// Access to crash reports, analytics and push messages, which are logs in the home folder instead of online services. The static methods can be called
+/// at any time and never throw. Don't pass secrets to them.
 /// </summary>
 public sealed class FirebaseManager : Behaviour
 {

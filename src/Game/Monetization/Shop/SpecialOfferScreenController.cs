@@ -33,6 +33,7 @@ public sealed class SpecialOfferScreenController : ScreenBase
             title.FontSize = 112;
             PackStyle.StyleTitle(title);
             title.Centred(515, 194, 870, 140).AutoFit(56, 112);
+            // The card stays when the offer ends. The server still grants the pack if the player buys it then.
             Rect.AddOfferCountdown(pack, ended: null).Rect.Centred(515, 974);
             AddContents();
             AddPriceButton(165, 1372, 700, 204);
