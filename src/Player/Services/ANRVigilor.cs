@@ -38,7 +38,7 @@ public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
 
     public bool IsInitialized { get; private set; }
 
-    /// <summary>Current settings. Replace this object instead of changing it, as the thread that detects hangs reads it.</summary>
+    /// <summary>Current settings. The thread that detects hangs also reads them.</summary>
     public ANRConfig Config { get; private set; } = new();
 
     /// <summary>Whether the game may restart itself after another crash.</summary>

@@ -81,7 +81,6 @@ public sealed class BannersController(HouseAds adNetwork) : Behaviour, IUpdate
         _displayingBannerHandle.ShowAd();
         if (_banner.IsAlive())
             _banner.Object.Active = true;
-        // A slot that is ready always has an ad, unless a developer has turned off all ads.
         else if (adNetwork.ConsumeAd(_displayingBannerHandle) is { } ad)
             AddBanner(ad);
         _refreshLoopHandle.Run(BannerWaterfall.UsesAllSlots ? C_BannerRefresh : C_ReplaceBannerRegularly, owner: Object);
