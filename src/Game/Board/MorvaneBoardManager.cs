@@ -7,10 +7,6 @@ namespace Morvane.Game;
 /// <summary>
 /// Controls the current level: moves tiles to the queue, clears triples, and detects when the level is won or lost.
 /// </summary>
-/// <remarks>
-/// The logical queue, <see cref="GameplaySO.tilesCachedQueue"/>, decides whether the level is lost. The queue bar, which the
-/// player sees, is slower: it still shows a triple that has already left the logical queue. Only this class adds tiles to both.
-/// </remarks>
 public sealed class MorvaneBoardManager : Behaviour, IAppEvents
 {
     /// <summary>First level that offers auto-complete, and maximum number of tiles on the board at which it is offered.</summary>
@@ -20,6 +16,7 @@ public sealed class MorvaneBoardManager : Behaviour, IAppEvents
     private LevelClock _clock = null!;
     private LevelBoosters _boosters = null!;
     private ArtTripleBonus _artTripleBonus = null!;
+    private LevelQueue _queue = null!;
     private LevelWin _win = null!;
     private SecondChance _secondChance = null!;
     private MorvaneBoardSizeAndCenter _boardFitter = null!;
@@ -56,8 +53,8 @@ public sealed class MorvaneBoardManager : Behaviour, IAppEvents
     /// <summary>Number of tiles on the board.</summary>
     public int TileCount => levelLoader.Board.RemainingTiles.Count;
 
-    /// <summary>Picked tiles that an undo can return to the board. The latest one is last.</summary>
-    public List<MorvaneTile> HistoryOfMovesList { get; } = [];
+    /// <inheritdoc cref="LevelQueue.History"/>
+    public List<MorvaneTile> HistoryOfMovesList => _queue.History;
 
     internal static QueueBarVisualController QueueBar => GameUI.queueBarVisualController;
     private static MainGameUIController GameUI => MainGameUIController.Instance!;
@@ -75,6 +72,7 @@ public sealed class MorvaneBoardManager : Behaviour, IAppEvents
         levelLoader = Object.Add<LevelLoader>();
         _boardFitter = new MorvaneBoardSizeAndCenter(Object, levelLoader);
         _artTripleBonus = new ArtTripleBonus(this);
+        _queue = new LevelQueue(this, _clock, _artTripleBonus);
         Gameplay.boosterSequenceActive = false;
         Gameplay.Paused = false;
         SetStatus(initialization);
@@ -228,29 +226,10 @@ public sealed class MorvaneBoardManager : Behaviour, IAppEvents
     {
         levelLoader.changesWereMade = true;
         selectedTile.UpdateAdjacentTiles();
-        HistoryOfMovesList.Add(selectedTile);
-        Encouragement.IncreaseTilesTapped();
-        if (Gameplay.EnqueueTile(selectedTile) >= 3)
-        {
-            Encouragement.RegisterMatch();
-            CompleteTriple(selectedTile);
-        }
-        QueueBar.AddTileToQueue(selectedTile, isAutomatic);
-        SyncQueueWithBar();
+        _queue.Add(selectedTile, isAutomatic);
         QueueUpdated.Raise();
         CheckGameStatus(allowQueueOverflow: isAutomatic);
         OfferAutoComplete();
-    }
-
-    /// <summary>
-    /// Copies the order of the tiles from the queue bar to the logical queue. The orders can differ: the bar
-    /// still shows completed triples until they have vanished, and adds new tiles of the same type behind them.
-    /// </summary>
-    private static void SyncQueueWithBar()
-    {
-        var queue = Gameplay.tilesCachedQueue;
-        queue.Clear();
-        queue.AddRange(QueueBar.GetTiles().Where(tile => tile.InQueue));
     }
 
     private void OfferAutoComplete()
@@ -271,46 +250,6 @@ public sealed class MorvaneBoardManager : Behaviour, IAppEvents
         }
     }
 
-    /// <summary>Removes a completed triple from the logical queue. The queue bar shows the triple until its last tile has landed.</summary>
-    /// <param name="lastTile">The tile that completed the triple.</param>
-    private void CompleteTriple(MorvaneTile lastTile)
-    {
-        var type = lastTile.Type;
-        if (!Gameplay.coolWordShown)
-            MotivationalWords.StartTimeFrameForQuickMatch(type);
-        StartClockWithFirstTriple();
-        RemoveTripleFromQueue(type);
-        if (Gameplay.tilesCachedQueue.Count == 0)
-            Gameplay.PreparePraiseForEmptyingQueue(type);
-        TripleMatch.Raise();
-        if (type == E_TileType.golden_stone)
-        {
-            GoldenTriple.CreditReward();
-            GoldenTriple.ShowFlyingCoins(lastTile);
-        }
-        else if (type == E_TileType.ai_art && TileCount > 0)
-            _artTripleBonus.ClearTriple();
-    }
-
-    private void StartClockWithFirstTriple()
-    {
-        if (Gameplay.currentLevel.progressStarted)
-            return;
-        Gameplay.currentLevel.progressStarted = true;
-        _clock.Update();
-    }
-
-    private void RemoveTripleFromQueue(E_TileType type)
-    {
-        List<MorvaneTile> triple = [.. Gameplay.GetQueuedTiles().Where(tile => tile.Type == type).Take(3)];
-        foreach (var tile in triple)
-        {
-            tile.LeaveQueue();
-            Gameplay.tilesCachedQueue.Remove(tile);
-            HistoryOfMovesList.Remove(tile);
-        }
-    }
-
     /// <summary>
     /// Regroups the queue when the player may have changed the tileset. A tileset without art tiles turns them into ordinary ones, which can
     /// complete a triple.
@@ -325,25 +264,14 @@ public sealed class MorvaneBoardManager : Behaviour, IAppEvents
     /// <summary>Groups the queue by type again after tiles have changed their type, and clears new triples.</summary>
     internal void RegroupQueue()
     {
-        var tiles = Gameplay.GetQueuedTiles();
-        Gameplay.tilesCachedQueue.Clear();
-        foreach (var tile in tiles)
-            if (Gameplay.EnqueueTile(tile) >= 3)
-                CompleteTriple(tile);
-        QueueBar.RegroupTiles();
+        _queue.Regroup();
         QueueUpdated.Raise();
         CheckGameStatus(allowQueueOverflow: true);
         SaveCurrentGameStatus();
     }
 
     /// <summary>Puts a tile back into the queue when a level is resumed.</summary>
-    internal void PutBackIntoQueue(MorvaneTile tile)
-    {
-        HistoryOfMovesList.Add(tile);
-        Gameplay.EnqueueTile(tile);
-        QueueBar.AddTileToQueueOnResumeLevel(tile);
-        QueueBar.CheckForBumpAndLowOnSpace();
-    }
+    internal void PutBackIntoQueue(MorvaneTile tile) => _queue.Restore(tile);
 
     /// <param name="allowQueueOverflow">Whether the level continues even if the queue is full.</param>
     public void CheckGameStatus(bool allowQueueOverflow)
@@ -375,10 +303,8 @@ public sealed class MorvaneBoardManager : Behaviour, IAppEvents
     /// <summary>Removes a tile from the queue when an undo or a second chance returns the tile to the board.</summary>
     public void RemoveTileFromQueue(MorvaneTile? p_tileToRemoveFromQueue, bool p_updateTilesPositions)
     {
-        if (p_tileToRemoveFromQueue is not { } tile || !Gameplay.tilesCachedQueue.Remove(tile))
-            return;
-        QueueBar.StopQueueBarBumpAnimation();
-        QueueBar.RemoveTileFromQueue(tile, p_updateTilesPositions);
+        if (p_tileToRemoveFromQueue is not null)
+            _queue.Remove(p_tileToRemoveFromQueue, p_updateTilesPositions);
     }
 
     /// <summary>Picks tiles for a booster, or as a bonus.</summary>
