@@ -170,7 +170,10 @@ public sealed class PlayerProfileSO
         SavePlayerProfile();
     }
 
-    /// <summary>Replaces the player's profile with the server's, except for values that are only stored on this machine.</summary>
+    /// <summary>
+    /// Replaces the player's profile with the server's. Keeps the values that are only stored on this machine, and recent changes that the server may not
+    /// know about yet.
+    /// </summary>
     public void UpdateOwnProfile(JsonData response)
     {
         var previous = selfPlayerProfileData;
@@ -181,12 +184,17 @@ public sealed class PlayerProfileSO
             lastClaimedCrownSeason = previous.lastClaimedCrownSeason,
             avatarIndexFallback = previous.avatarIndexFallback,
         });
+        if (PlayerSettingsAPI.HasUnconfirmedChanges)
+        {
+            selfPlayerProfileData.playerName = previous.playerName;
+            selfPlayerProfileData.PlayerAvatarIndex = previous.PlayerAvatarIndex;
+        }
         KeepUnconfirmedTrophies(previous);
         SavePlayerProfile();
         ProfileReceived(isSelf: true, internetConnection: true);
     }
 
-    /// <summary>Copies missing trophies from the previous profile to the one from the server, which may not know about new trophies yet.</summary>
+    /// <summary>Copies trophies that are missing in the server's profile from the previous one.</summary>
     private void KeepUnconfirmedTrophies(PlayerProfileData previous)
     {
         var won = previous.dailyChallengeCompletedMonthsData;

@@ -75,6 +75,14 @@ public class PlayerProfileTests : StoreTest
     }
 
     [Fact]
+    public void A_new_name_and_avatar_are_kept_if_the_server_sends_the_profile_before_it_has_confirmed_them()
+    {
+        Profile.UpdateUsernameAndAvatar(5, "Moss", sendToAPI: true, trackObjective: false);
+        Profile.UpdateOwnProfile(Parse(ProfileResponse));
+        Assert.Equal((5, "Moss", 900), (Own.PlayerAvatarIndex, Own.playerName, Own.wisdom));
+    }
+
+    [Fact]
     public void Without_a_server_the_players_own_profile_shows_local_data()
     {
         Progress.LastAvailableLevel = 40;
