@@ -18,6 +18,9 @@ internal static class Purchases
     /// <summary>Maximum number of characters in a purchase's transaction id and item name together. The game never sends more.</summary>
     private const int MaxPurchaseTextLength = 200;
 
+    /// <summary>All packs, by the names of their types.</summary>
+    private static readonly Dictionary<string, E_ShopItemType> _packsByName = Enum.GetValues<E_ShopItemType>().ToDictionary(static pack => $"{pack}");
+
     /// <summary>Credits a purchase. The server can't verify payments, so it only accepts purchases if its settings grant them for free.</summary>
     public static void Credit(RequestContext context)
     {
@@ -60,9 +63,9 @@ internal static class Purchases
         if (name.StartsWith("holiday_", StringComparison.Ordinal))
             name = name[..^5];
         // Some names have a prefix that isn't part of the pack's type, such as "pack_tournament_thunder".
-        if (Enum.TryParse<E_ShopItemType>(name, out var pack) || Enum.TryParse(name.Replace(Shop.PackNamePrefix, ""), out pack))
-            return pack;
-        return null;
+        if (!_packsByName.ContainsKey(name) && name.StartsWith(Shop.PackNamePrefix, StringComparison.Ordinal))
+            name = name[Shop.PackNamePrefix.Length..];
+        return _packsByName.TryGetValue(name, out var pack) ? pack : null;
     }
 
     /// <summary>

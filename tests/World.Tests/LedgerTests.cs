@@ -31,6 +31,7 @@ public sealed class LedgerTests : IDisposable
         "level_complete type=normal level=1 stars=1", "level_complete type=normal level=2 stars=1 timer_challenge_reward_item=coins timer_challenge=50")]
     [InlineData(240, "iap_purchase item=pack_coins_240 external_id=a", "iap_purchase item=pack_coins_240 external_id=a")]
     [InlineData(6000, "iap_purchase item=holiday_christmas_xl_2026 external_id=b")]
+    [InlineData(0, "iap_purchase item=3 external_id=c")]
     [InlineData(25, "level_start type=normal level=1", "settings_update username=Mira",
         "objectives_collect objective=change_your_username part=1 type=alltime", "objectives_collect objective=change_your_username part=1 type=alltime")]
     public void The_server_credits_and_charges_coins_for_what_the_game_reports(int coins, params string[] requests)
