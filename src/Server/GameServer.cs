@@ -47,7 +47,7 @@ public sealed class GameServer : IAsyncDisposable
             _certificate = new Certificate(settings.Certificate, settings.Key, _faultLog);
         _lockFile = LockDataFile(settings.DataFile);
         var folder = Path.GetDirectoryName(Path.GetFullPath(settings.DataFile))!;
-        _world = new GameWorld(CreateWorldSettings(downloadFolder: Path.Combine(folder, "games"), clock ?? (() => DateTime.UtcNow)));
+        _world = OpenWorld(CreateWorldSettings(downloadFolder: Path.Combine(folder, "games"), clock ?? (() => DateTime.UtcNow)));
         var scheduler = new RequestScheduler();
         var webFiles = new WebFiles(_world, scheduler, new DailyPictures(Path.Combine(folder, "daily")));
         var socketFactory = new SocketTransportFactory(Options.Create(new SocketTransportOptions()), NullLoggerFactory.Instance);
@@ -71,6 +71,19 @@ public sealed class GameServer : IAsyncDisposable
         catch (IOException error) when (error is not FileNotFoundException and not DirectoryNotFoundException)
         {
             throw new IOException($"{dataFilePath} can't be used: another server is using it, or its folder is write-protected.", error);
+        }
+    }
+
+    private GameWorld OpenWorld(WorldSettings settings)
+    {
+        try
+        {
+            return new GameWorld(settings);
+        }
+        catch
+        {
+            _lockFile.Dispose();
+            throw;
         }
     }
 

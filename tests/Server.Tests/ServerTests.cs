@@ -6,6 +6,7 @@ using System.Text;
 using Morvane.Base;
 using Morvane.Bench;
 using Morvane.World;
+using Morvane.World.Storage;
 
 namespace Morvane.Server.Tests;
 
@@ -71,6 +72,18 @@ public sealed class ServerTests
             Assert.InRange((await reconnectedClient.SendRequest("user_reload"))["levels"].Count, responseCounts[i], responseCounts[i] + 1);
             clients[i].Dispose();
         }
+    }
+
+    [Fact]
+    public async Task The_data_file_is_unlocked_if_the_server_cannot_start()
+    {
+        var folder = Directory.CreateTempSubdirectory("server").FullName;
+        var settings = new ServerSettings { Port = 0, DataFile = Path.Combine(folder, "world.db") };
+        await File.WriteAllTextAsync(settings.DataFile, "damaged", Stop);
+        Assert.Throws<DataFileException>(() => new GameServer(settings, static _ => { }));
+        File.Delete(settings.DataFile);
+        await new GameServer(settings, static _ => { }).DisposeAsync();
+        Directory.Delete(folder, recursive: true);
     }
 
     [Fact]
