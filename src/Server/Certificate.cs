@@ -11,8 +11,10 @@ internal sealed class Certificate
 
     private readonly string _certificatePath, _keyPath;
     private readonly FaultLog _faultLog;
-    private string _loadedCertificateText = "", _lastWarning = "";
-    private DateTime _expiryTime;
+    private string _lastWarning = "";
+
+    /// <summary>The certificate in use. Always replaced as a whole, as connections read it on other threads.</summary>
+    private LoadedCertificate _current;
 
     /// <summary>Value of <see cref="Environment.TickCount64"/> at the last check of the files.</summary>
     private long _lastCheckTickCount;
@@ -27,7 +29,7 @@ internal sealed class Certificate
         _faultLog = faultLog;
         try
         {
-            TlsOptions = LoadTlsOptions(File.ReadAllText(_certificatePath));
+            _current = Load(File.ReadAllText(_certificatePath));
         }
         catch (Exception error)
         {
@@ -36,7 +38,11 @@ internal sealed class Certificate
         WarnAboutExpiry();
     }
 
-    public SslServerAuthenticationOptions TlsOptions { get; private set; }
+    /// <param name="Text">Contents of the certificate's file.</param>
+    /// <param name="ExpiryTime">In UTC.</param>
+    private sealed record LoadedCertificate(string Text, DateTime ExpiryTime, SslServerAuthenticationOptions TlsOptions);
+
+    public SslServerAuthenticationOptions TlsOptions => _current.TlsOptions;
 
     private X509Certificate2 OwnCertificate => TlsOptions.ServerCertificateContext!.TargetCertificate;
 
@@ -54,7 +60,7 @@ internal sealed class Certificate
     /// <summary>SHA-256 fingerprint by which games recognise a self-signed certificate. Empty for other certificates.</summary>
     public string Fingerprint => OwnCertificate.Subject == OwnCertificate.Issuer ? OwnCertificate.GetCertHashString(HashAlgorithmName.SHA256) : "";
 
-    private SslServerAuthenticationOptions LoadTlsOptions(string certificateText)
+    private LoadedCertificate Load(string certificateText)
     {
         using var certificate = X509Certificate2.CreateFromPem(certificateText, File.ReadAllText(_keyPath));
         // Convert the certificate to PKCS#12. On some systems, TLS can't use a key that was loaded from PEM.
@@ -63,10 +69,7 @@ internal sealed class Certificate
         chainCertificates.ImportFromPem(certificateText);
         chainCertificates.RemoveAt(0);
         var context = SslStreamCertificateContext.Create(converted, chainCertificates, offline: true);
-        // Set these fields last. If loading fails, e.g. because the key file hasn't been replaced yet, the next check must try again.
-        _loadedCertificateText = certificateText;
-        _expiryTime = certificate.NotAfter.ToUniversalTime();
-        return new() { ServerCertificateContext = context };
+        return new(certificateText, certificate.NotAfter.ToUniversalTime(), new() { ServerCertificateContext = context });
     }
 
     /// <summary>Loads a renewed certificate, and warns before the current one expires. Call it regularly: it checks at most once a minute.</summary>
@@ -79,15 +82,18 @@ internal sealed class Certificate
         WarnAboutExpiry();
     }
 
-    /// <summary>Loads the certificate if its file has changed. If that fails, the old one stays in use.</summary>
+    /// <summary>
+    /// Loads the certificate if its file has changed. If that fails, e.g. because the key file hasn't been replaced yet, the old one stays in use, and
+    /// the next check tries again.
+    /// </summary>
     internal void ReloadIfChanged()
     {
         try
         {
             // Compare the text. The modification time of a symbolic link doesn't change when the file behind it does.
             var certificateText = File.ReadAllText(_certificatePath);
-            if (certificateText != _loadedCertificateText)
-                TlsOptions = LoadTlsOptions(certificateText);
+            if (certificateText != _current.Text)
+                _current = Load(certificateText);
         }
         catch (Exception error)
         {
@@ -98,7 +104,7 @@ internal sealed class Certificate
     /// <summary>Writes a warning to the log if the certificate has expired, or will expire soon.</summary>
     private void WarnAboutExpiry()
     {
-        if (_expiryTime >= DateTime.UtcNow + _expiryWarningPeriod)
+        if (_current.ExpiryTime >= DateTime.UtcNow + _expiryWarningPeriod)
             return;
         var hasFingerprint = Fingerprint.Length > 0;
         var warning = GetExpiryWarning(hasFingerprint);
@@ -111,9 +117,9 @@ internal sealed class Certificate
 
     private string GetExpiryWarning(bool hasFingerprint)
     {
-        if (_expiryTime >= DateTime.UtcNow)
-            return $"The certificate in {_certificatePath} expires on {_expiryTime:yyyy-MM-dd}.";
+        if (_current.ExpiryTime >= DateTime.UtcNow)
+            return $"The certificate in {_certificatePath} expires on {_current.ExpiryTime:yyyy-MM-dd}.";
         var affectedGames = hasFingerprint ? "Games without its fingerprint in ServerCertificate" : "Games";
-        return $"The certificate in {_certificatePath} expired on {_expiryTime:yyyy-MM-dd}. {affectedGames} can't connect until it is renewed.";
+        return $"The certificate in {_certificatePath} expired on {_current.ExpiryTime:yyyy-MM-dd}. {affectedGames} can't connect until it is renewed.";
     }
 }

@@ -1,6 +1,10 @@
 namespace Morvane.Server;
 
 /// <summary>Usage and limits of one client address. All devices of a household count as one client.</summary>
+/// <remarks>
+/// Can be used by several threads at once. But <see cref="WebSocketCount"/>, <see cref="ConnectionCount"/>, <see cref="TryUseDownloadQuota"/> and
+/// <see cref="ResetHourlyCounts"/> are only for <see cref="ClientRegistry"/>, whose lock protects them.
+/// </remarks>
 /// <param name="maxRegistrationsPerHour">Maximum number of new players per hour.</param>
 internal sealed class Client(int maxRegistrationsPerHour)
 {

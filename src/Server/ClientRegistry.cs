@@ -71,7 +71,8 @@ internal sealed class ClientRegistry
     }
 
     /// <param name="address">
-    /// Null for clients on this machine. They can open any number of connections and register any number of players.
+    /// Null for clients on this machine. They can open any number of connections and register any number of players, as each connection counts as a
+    /// client of its own.
     /// </param>
     private Client GetOrAddClient(IPAddress? address)
     {

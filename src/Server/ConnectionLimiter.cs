@@ -20,8 +20,14 @@ internal sealed class ConnectionLimiter(IConnectionListenerFactory innerFactory,
     private readonly int _maxConnections = Math.Max(ReservedFileDescriptorCount, maxOpenFiles - ReservedFileDescriptorCount);
     private int _openConnectionCount;
 
-    /// <summary>Whether to reject new web sockets. The remaining connections are reserved for sending the rejections.</summary>
-    public bool IsNearlyFull => Volatile.Read(ref _openConnectionCount) > _maxConnections / 4 * 3;
+    /// <summary>Number of connections above which new web sockets are rejected. The remaining ones are reserved for sending the rejections.</summary>
+    private int MaxConnectionsForWebSockets => _maxConnections / 4 * 3;
+
+    /// <summary>Number of connections above which new ones are closed at once, without a response.</summary>
+    private int MaxAcceptedConnections => _maxConnections / 8 * 7;
+
+    /// <summary>Whether to reject new web sockets.</summary>
+    public bool IsNearlyFull => Volatile.Read(ref _openConnectionCount) > MaxConnectionsForWebSockets;
 
     /// <summary>
     /// Returns the maximum number of files that this process can have open. Only implemented on Linux. On other systems, returns
@@ -49,7 +55,7 @@ internal sealed class ConnectionLimiter(IConnectionListenerFactory innerFactory,
             while (await listener.AcceptAsync(cancellationToken) is { } connection)
             {
                 var counted = new CountedConnection(connection, limiter);
-                if (Interlocked.Increment(ref limiter._openConnectionCount) <= limiter._maxConnections / 8 * 7)
+                if (Interlocked.Increment(ref limiter._openConnectionCount) <= limiter.MaxAcceptedConnections)
                     return counted;
                 counted.Abort();
                 await counted.DisposeAsync();

@@ -13,8 +13,8 @@ internal sealed class RequestScheduler
     private const int MaxQueuedRequests = 100;
 
     /// <summary>
-    /// Maximum number of requests from logged-in players that are handled in a row while a login is waiting. Without this limit, a few busy players
-    /// could keep everybody else from logging in.
+    /// A waiting login is handled next if this many requests from logged-in players were handled since the last login. Without this limit, a few busy
+    /// players could keep everybody else from logging in.
     /// </summary>
     private const int MaxPlayerRequestsInARow = 10;
 
