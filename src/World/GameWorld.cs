@@ -73,6 +73,7 @@ public sealed class GameWorld : IDisposable
     internal SimulatedLeaderboards SimulatedLeaderboards => field ??= new(People);
     internal SimulatedLeagues Leagues => field ??= new(People);
     internal ClubNotifier ClubNotifier => field ??= new(this);
+    internal ApplicationSchedule ApplicationSchedule => field ??= new(this);
     internal LocalizedTexts LocalizedTexts => field ??= new(Settings.LanguageFolder);
 
     /// <summary>Not cached: if the transaction that has created the key fails later, another key must be created.</summary>
@@ -177,7 +178,8 @@ public sealed class GameWorld : IDisposable
             }
             if (_mayHaveDueDeletions)
                 _mayHaveDueDeletions = AccountDeletion.TryRunNextDue(this);
-            if (!isFirstTick && now > previousTickTime && _sessions.Count > 0)
+            var isAnybodyOnline = _sessions.Count > 0;
+            if (!isFirstTick && now > previousTickTime && isAnybodyOnline && ApplicationSchedule.TryProcessDue(now))
                 ClubNotifier.SendDueMessages(now);
         }
     }

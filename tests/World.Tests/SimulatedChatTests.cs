@@ -9,7 +9,7 @@ public class SimulatedChatTests
     private static readonly DateTime Now = new(2026, 12, 23, 18, 0, 0, DateTimeKind.Utc);
 
     private static SimulatedMembers CreateMembers(SimulatedClub club) =>
-        new(People, club.Id, [.. club.GetMembers(Now, People).Select(static member => new SimulatedMember(member.Id))]);
+        new(People, club.Id, [.. club.GetMembers(Now).Select(static member => new SimulatedMember(member.Id))]);
 
     [Fact]
     public void Simulated_club_members_chat_every_day_without_flooding_or_repeating_each_other()
@@ -18,7 +18,7 @@ public class SimulatedChatTests
         var repeated = 0;
         foreach (var club in People.Clubs)
         {
-            var members = club.GetMembers(Now, People).Select(static member => member.Id).ToList();
+            var members = club.GetMembers(Now).Select(static member => member.Id).ToList();
             var chat = new SimulatedChat(CreateMembers(club));
             var lines = chat.GetMessages(Now.AddDays(-14), Now).ToList();
             // On average, 1 to 25 messages a day.

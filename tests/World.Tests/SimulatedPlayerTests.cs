@@ -58,7 +58,7 @@ public class SimulatedPlayerTests
         foreach (var year in Months.Where(static month => month.Month == 6))
             foreach (var club in People.Clubs)
             {
-                var members = club.GetMembers(year, People);
+                var members = club.GetMembers(year);
                 Assert.InRange(members.Count, 7, 45);
                 Assert.Equal(members.Count, members.Select(static member => member.Name.ToUpperInvariant()).Distinct().Count());
                 Assert.All(members, member => Assert.True(member.ActiveFrom < year.AddDays(-14) && member.ActiveUntil > year));

@@ -149,7 +149,7 @@ internal sealed class Club
             RemoveLeastActiveSimulatedMember(people, now, leaveTime: now.AddHours(hoursUntilLeaving));
         }
         members.Add(new() { player = playerId, real = true, joined = now, seen = now });
-        return AddHistoryEntry("join", playerId, now);
+        return AddHistoryEntry(ChatEntryKind.Joined, playerId, now);
     }
 
     /// <summary>Lets the least active simulated member leave. The leader, and members who are already going to leave, don't count.</summary>
@@ -158,7 +158,7 @@ internal sealed class Club
         var candidates = GetMembers(now).Where(member => !member.real && !member.leads && member.left == DateTime.MaxValue);
         var leastActiveMember = candidates.MinBy(member => people[member.player].LevelsPerDay);
         if (leastActiveMember is not null)
-            RemoveMember(leastActiveMember, "leave", leaveTime);
+            RemoveMember(leastActiveMember, ChatEntryKind.Left, leaveTime);
     }
 
     /// <summary>Lets a simulated player join or apply, depending on the current rules.</summary>
@@ -173,14 +173,14 @@ internal sealed class Club
     public HistoryEntry AddSimulatedMember(int personId, DateTime at)
     {
         members.Add(new() { player = personId, joined = at });
-        return AddHistoryEntry("join", personId, at);
+        return AddHistoryEntry(ChatEntryKind.Joined, personId, at);
     }
 
-    /// <param name="entryKind">Kind of the history entry: "leave" or "kick".</param>
+    /// <param name="entryKind">Kind of the history entry: <see cref="ChatEntryKind.Left"/> or <see cref="ChatEntryKind.Kicked"/>.</param>
     public HistoryEntry RemoveMember(ClubMember member, string entryKind, DateTime at)
     {
         // If the member was going to leave later, remove the history entry about that.
-        notes.RemoveAll(entry => entry.kind == "leave" && entry.player == member.player && entry.at > at);
+        notes.RemoveAll(entry => entry.kind == ChatEntryKind.Left && entry.player == member.player && entry.at > at);
         member.left = at;
         return AddHistoryEntry(entryKind, member.player, at);
     }
@@ -195,14 +195,14 @@ internal sealed class Club
         ];
         members.RemoveAll(member => member.joined > now);
         applications.RemoveAll(application => application.asked > now);
-        notes.RemoveAll(entry => entry.at > now && entry.kind == "join");
+        notes.RemoveAll(entry => entry.at > now && entry.kind == ChatEntryKind.Joined);
         Rules = rules;
         foreach (var (personId, at) in plannedJoins)
             JoinOrApply(personId, at);
     }
 
     /// <summary>Adds an entry to the club's history.</summary>
-    /// <param name="kind">"text", "join", "leave" or "kick".</param>
+    /// <param name="kind">One of the <see cref="ChatEntryKind"/> texts.</param>
     public HistoryEntry AddHistoryEntry(string kind, int playerId, DateTime at, string text = "")
     {
         lastNote++;

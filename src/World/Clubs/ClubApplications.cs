@@ -60,7 +60,7 @@ internal static class ClubApplications
         player.askedFirst.TryAdd($"{club.id}", now);
         // The game repeats its request if the response was lost. Then the leader already knows of the application.
         if (TryAddToClub(club, player, world.People, now))
-            world.ClubNotifier.Notify(club, new ChatEntry("", ChatEntry.MembershipApplicationKind, player.id, now));
+            world.ClubNotifier.Notify(club, new ChatEntry("", ChatEntryKind.Application, player.id, now));
         player.applications.Add(club.id);
         ClubRepository.Save(world, club);
         // If a simulated leader decides, this schedules the decision.
@@ -165,7 +165,7 @@ internal static class ClubApplications
         player.applications = pendingApplications.ConvertAll(one => one.Club.id);
         foreach (var (club, acceptanceTime) in pendingApplications.OrderBy(one => one.AcceptanceTime))
             if (acceptanceTime > now)
-                world.ClubNotifier.ScheduleApplicationCheck(player.id, acceptanceTime);
+                world.ApplicationSchedule.Add(player.id, acceptanceTime);
             else if (!club.IsFull(now))
             {
                 Admit(world, player, club, acceptanceTime);

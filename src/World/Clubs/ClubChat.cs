@@ -67,7 +67,7 @@ internal static class ClubChat
         var recentMessageCount = club.notes.Count(entry => entry.player == player.id && now - entry.at < TimeSpan.FromMinutes(1));
         if (recentMessageCount >= MaxMessagesPerMinute)
             return;
-        context.World.ClubNotifier.Notify(club, club.AddHistoryEntry("text", player.id, now, text));
+        context.World.ClubNotifier.Notify(club, club.AddHistoryEntry(ChatEntryKind.Text, player.id, now, text));
         context.Database.Clubs.AddChatAuthor(player.id, club.id);
         ClubRepository.Save(context.World, club);
         Objectives.AddProgress(context, E_ObjectiveType.lets_chat);
@@ -95,20 +95,25 @@ internal static class ClubChat
         var player = context.Player;
         var now = context.Now;
         var club = ClubRepository.FindPlayerClub(context);
-        var request = club is null ? null : GetHelpRequests(context, club).AddHelp(player.id, requesterId: context.GetInt("user_id"), now);
-        if (club is null || request is null)
+        if (club is null)
         {
             context.Refuse(Errors.HelpNotFound);
             return;
         }
-        var wasComplete = request.HelpCount >= ClubHelp.RequiredHelpers;
-        if (wasComplete)
+        var helpRequests = GetHelpRequests(context, club);
+        var request = helpRequests.Find(requesterId: context.GetInt("user_id"), helperId: player.id, now);
+        if (request is null)
+        {
+            context.Refuse(Errors.HelpNotFound);
+            return;
+        }
+        if (request.HelpCount >= ClubHelp.RequiredHelpers)
         {
             context.Refuse(Errors.HelpIsFull);
             return;
         }
         club.FindMember(player.id, now)!.RecordHelpGiven(now);
-        context.World.ClubNotifier.Notify(club, request with { Time = now, HelpCount = request.HelpCount + 1, IsHelpProgress = true });
+        context.World.ClubNotifier.Notify(club, helpRequests.AddHelp(request, player.id, now));
         ClubRepository.Save(context.World, club);
         player.diary.helps++;
         Objectives.AddProgress(context, E_ObjectiveType.help_club_members);

@@ -5,7 +5,7 @@ using Morvane.World.People;
 namespace Morvane.World.Clubs;
 
 /// <summary>A chat entry, or an application to the club.</summary>
-/// <param name="Kind">"text", "help", "join", "leave", "kick", or <see cref="MembershipApplicationKind"/>. Applications are only sent to the leader.</param>
+/// <param name="Kind">One of the <see cref="ChatEntryKind"/> texts.</param>
 /// <param name="TextKey">Key of a text in the language files; empty if a real member wrote the text.</param>
 /// <param name="NumberInText">Number of a level, or amount of golden tiles, that the text mentions.</param>
 /// <param name="HelpCount">How many times members have helped with a help request.</param>
@@ -14,10 +14,7 @@ namespace Morvane.World.Clubs;
 /// </param>
 internal sealed record ChatEntry(
     string Id, string Kind, int PlayerId, DateTime Time, string Text = "", string TextKey = "", int NumberInText = 0, int HelpCount = 0,
-    bool IsHelpProgress = false)
-{
-    public const string MembershipApplicationKind = "apply";
-}
+    bool IsHelpProgress = false);
 
 /// <summary>
 /// All entries in a club's chat. The messages of real members are stored in the club, and those of simulated members are computed.
@@ -59,7 +56,7 @@ internal sealed class ClubChatLog
         {
             if (entry.Time > until)
                 return false;
-            if (entry.Kind != "help")
+            if (entry.Kind != ChatEntryKind.HelpRequest)
                 return entry.Time > after;
             var isOwnRequest = entry.PlayerId == readerId;
             if (isOwnRequest)
@@ -74,9 +71,9 @@ internal sealed class ClubChatLog
     {
         var messages = GetMessages(after, until).Where(entry => entry.PlayerId >= SimulatedPlayer.FirstId);
         var helpRequests = _simulatedHelp.GetHelpRequests(after, until)
-            .Select(request => new ChatEntry(request.Id, "help", request.PersonId, request.At));
+            .Select(request => new ChatEntry(request.Id, ChatEntryKind.HelpRequest, request.PersonId, request.At));
         var newApplications = _club.applications.Where(application => !application.real)
-            .Select(application => new ChatEntry("", ChatEntry.MembershipApplicationKind, application.player, application.asked));
+            .Select(application => new ChatEntry("", ChatEntryKind.Application, application.player, application.asked));
         IEnumerable<ChatEntry> entries = [.. messages, .. helpRequests, .. _helpRequests.GetProgress(), .. newApplications];
         return [.. entries.Where(entry => entry.Time > after && entry.Time <= until).OrderBy(entry => entry.Time)];
     }
@@ -87,7 +84,7 @@ internal sealed class ClubChatLog
         var history = _club.notes.Select(entry => new ChatEntry(entry.id, entry.kind, entry.player, entry.at, entry.text));
         var simulatedMessages = _simulatedChat.GetMessages(after, until).Concat(GetSimulatedReplies(after, until));
         return history.Concat(simulatedMessages.Select(message => new ChatEntry(
-            message.Id, "text", message.PersonId, message.Time, TextKey: message.TextKey, NumberInText: message.NumberInText)));
+            message.Id, ChatEntryKind.Text, message.PersonId, message.Time, TextKey: message.TextKey, NumberInText: message.NumberInText)));
     }
 
     /// <summary>Messages with which simulated members react to events in the club: greetings, answers, and comments on help.</summary>
@@ -96,9 +93,9 @@ internal sealed class ClubChatLog
         var replies = new List<SimulatedMessage>();
         var lastReplyTimes = new Dictionary<int, DateTime>();
         foreach (var entry in _club.notes.Where(entry => entry.at <= until && after - entry.at < _replyPeriod))
-            if (entry.kind == "join")
+            if (entry.kind == ChatEntryKind.Joined)
                 replies.AddRange(GetWelcomeMessages(entry));
-            else if (entry.kind == "text" && entry.at - lastReplyTimes.GetValueOrDefault(entry.player) > _minReplyInterval)
+            else if (entry.kind == ChatEntryKind.Text && entry.at - lastReplyTimes.GetValueOrDefault(entry.player) > _minReplyInterval)
             {
                 lastReplyTimes[entry.player] = entry.at;
                 replies.AddRange(GetAnswers(entry));

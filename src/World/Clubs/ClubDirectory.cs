@@ -62,7 +62,7 @@ internal static class ClubDirectory
         var sortedClubs = world.People.Clubs
             .OrderByDescending(club => club.Home.Language == home.Language)
             .ThenBy(club => Math.Abs(club.Home.UtcOffsetMinutes - home.UtcOffsetMinutes))
-            .ThenByDescending(club => club.GetMembers(world.Now, world.People).Count);
+            .ThenByDescending(club => club.GetMembers(world.Now).Count);
         // Simulated clubs are stored once a real player has joined or applied. Show the stored data of such a club, but keep its place in the list.
         return sortedClubs.Select(club => world.Database.Clubs.FindSummary(club.Id) ?? CreateSummary(world, club));
     }
@@ -89,7 +89,7 @@ internal static class ClubDirectory
     }
 
     private static ClubSummary CreateSummary(GameWorld world, SimulatedClub club) => new(club.Id, club.Rules.Name, club.Rules.Color, club.Rules.Icon,
-        club.Rules.WisdomRequired, club.Rules.RequiresApplication, club.GetMembers(world.Now, world.People).Count);
+        club.Rules.WisdomRequired, club.Rules.RequiresApplication, club.GetMembers(world.Now).Count);
 
     private static void AddClubsToResponse(RequestContext context, IEnumerable<ClubSummary> clubs)
     {

@@ -22,14 +22,14 @@ internal sealed class ClubHelpRequests(Club club, SimulatedMembers simulatedMemb
     public IEnumerable<ChatEntry> GetAll(DateTime now)
     {
         foreach (var request in club.requests)
-            yield return new(request.id, "help", request.player, request.posted, HelpCount: GetHelpCount(request, now));
+            yield return new(request.id, ChatEntryKind.HelpRequest, request.player, request.posted, HelpCount: GetHelpCount(request, now));
         foreach (var (requestId, personId, at) in _simulatedHelp.GetHelpRequests(now - SimulatedRequestLifetime, now))
         {
             if (!simulatedMembers.IsMemberAt(personId, now))
                 continue;
             var realHelpCount = club.helps.Count(help => help.request == requestId);
             var simulatedHelpCount = _simulatedHelp.GetHelpers(requestId, personId, at, HelpfulMemberFraction).Count(helper => helper.At <= now);
-            yield return new(requestId, "help", personId, at, HelpCount: Math.Min(ClubHelp.RequiredHelpers, realHelpCount + simulatedHelpCount));
+            yield return new(requestId, ChatEntryKind.HelpRequest, personId, at, HelpCount: Math.Min(ClubHelp.RequiredHelpers, realHelpCount + simulatedHelpCount));
         }
     }
 
@@ -48,7 +48,7 @@ internal sealed class ClubHelpRequests(Club club, SimulatedMembers simulatedMemb
     public IEnumerable<ChatEntry> GetProgress() =>
         from request in club.requests
         from helper in GetSimulatedHelpers(request)
-        select new ChatEntry(request.id, "help", request.player, helper.At, HelpCount: GetHelpCount(request, helper.At), IsHelpProgress: true);
+        select new ChatEntry(request.id, ChatEntryKind.HelpRequest, request.player, helper.At, HelpCount: GetHelpCount(request, helper.At), IsHelpProgress: true);
 
     /// <summary>Messages in which simulated members ask for help, say that they have helped, or thank others.</summary>
     public IEnumerable<SimulatedMessage> GetComments(DateTime after, DateTime until)
@@ -85,7 +85,7 @@ internal sealed class ClubHelpRequests(Club club, SimulatedMembers simulatedMemb
         // needs help five times. Simulated members only help once.
         request.before += request.helpers.Count;
         request.helpers.Clear();
-        return new(request.id, "help", playerId, now, HelpCount: GetHelpCount(request, now));
+        return new(request.id, ChatEntryKind.HelpRequest, playerId, now, HelpCount: GetHelpCount(request, now));
     }
 
     private HelpRequest Create(int playerId, DateTime now)
@@ -109,27 +109,31 @@ internal sealed class ClubHelpRequests(Club club, SimulatedMembers simulatedMemb
     }
 
     /// <summary>
-    /// Adds a member's help to a request, unless the request is already complete. Returns the request as it was before; null if there is none that
-    /// the member can help with.
+    /// Finds the request of another member with which a player can help. If there is only one that is already complete, returns that. Null if the member
+    /// has no request, or the player has already helped.
     /// </summary>
-    public ChatEntry? AddHelp(int helperId, int requesterId, DateTime now)
+    public ChatEntry? Find(int requesterId, int helperId, DateTime now)
     {
         if (helperId == requesterId)
             return null;
         // Simulated members can have two requests within a day. Choose an incomplete one if possible.
-        var request = GetAll(now)
+        return GetAll(now)
             .Where(request => request.PlayerId == requesterId && !HasHelped(helperId, request.Id))
             .OrderBy(static request => request.HelpCount < ClubHelp.RequiredHelpers).LastOrDefault();
-        if (request is null || request.HelpCount >= ClubHelp.RequiredHelpers)
-            return request;
+    }
+
+    /// <summary>Records that a real member has helped with an incomplete request.</summary>
+    /// <returns>News about the progress for the member who made the request.</returns>
+    public ChatEntry AddHelp(ChatEntry request, int helperId, DateTime now)
+    {
         var realRequest = club.requests.Find(known => known.id == request.Id);
         if (realRequest is not null)
             realRequest.helpers.Add(helperId);
         else
         {
             club.lastNote++;
-            club.helps.Add(new() { request = request.Id, player = helperId, at = now, asked = requesterId, number = club.lastNote });
+            club.helps.Add(new() { request = request.Id, player = helperId, at = now, asked = request.PlayerId, number = club.lastNote });
         }
-        return request;
+        return request with { Time = now, HelpCount = request.HelpCount + 1, IsHelpProgress = true };
     }
 }

@@ -19,7 +19,7 @@ internal static class ClubMembership
         if (club is not null)
         {
             var member = club.FindMember(player.id, world.Now)!;
-            var entry = club.RemoveMember(member, "leave", world.Now);
+            var entry = club.RemoveMember(member, ChatEntryKind.Left, world.Now);
             world.ClubNotifier.Notify(club, entry, excludedPlayerId: player.id);
             ClubRepository.Save(world, club);
         }

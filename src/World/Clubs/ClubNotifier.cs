@@ -14,27 +14,26 @@ internal sealed class ClubNotifier(GameWorld world)
     /// <summary>Clubs with at least one member who is online, by club id.</summary>
     private readonly Dictionary<int, ClubFeed> _feedsByClubId = [];
 
-    /// <summary>
-    /// Time at which a simulated leader will accept an application, by the applicant's id. For players with several applications, it is the earliest
-    /// time.
-    /// </summary>
-    private readonly Dictionary<int, DateTime> _acceptanceTimesByPlayerId = [];
-
     /// <summary>State of the notifications from one club.</summary>
-    /// <param name="ReaderIds">Ids of the real members who are online.</param>
-    /// <param name="UpcomingEntries">Future chat entries of simulated members.</param>
-    private sealed record ClubFeed(HashSet<int> ReaderIds, List<ChatEntry> UpcomingEntries)
+    private sealed class ClubFeed
     {
+        /// <summary>Ids of the real members who are online.</summary>
+        public HashSet<int> ReaderIds { get; } = [];
+
+        /// <summary>Chat entries of simulated members that are due later.</summary>
+        public List<ChatEntry> UpcomingEntries { get; } = [];
+
         /// <summary>Time up to which <see cref="UpcomingEntries"/> is complete.</summary>
-        public DateTime UpcomingEntriesComputedUntil;
-        public bool NeedsMoreEntries(DateTime now) => UpcomingEntriesComputedUntil <= now;
-        public bool HasDueEntries(DateTime now) => NeedsMoreEntries(now) || UpcomingEntries.Exists(entry => entry.Time <= now);
+        public required DateTime UpcomingEntriesComputedUntil { get; set; }
 
         /// <summary>
         /// The club's rules and the id of its leader when the players were last notified of a change. Before the first change, those at the time when
         /// the first player came online.
         /// </summary>
-        public (ClubRules Rules, int? LeaderId) LastSentDetails;
+        public required (ClubRules Rules, int? LeaderId) LastSentDetails { get; set; }
+
+        public bool NeedsMoreEntries(DateTime now) => UpcomingEntriesComputedUntil <= now;
+        public bool HasDueEntries(DateTime now) => NeedsMoreEntries(now) || UpcomingEntries.Exists(entry => entry.Time <= now);
     }
 
     /// <summary>Notifies the player of events in this club from now on, until they go offline.</summary>
@@ -42,19 +41,10 @@ internal sealed class ClubNotifier(GameWorld world)
     {
         if (!_feedsByClubId.TryGetValue(club.id, out var feed))
         {
-            feed = new([], []) { UpcomingEntriesComputedUntil = world.Now, LastSentDetails = GetRulesAndLeaderId(club) };
+            feed = new() { UpcomingEntriesComputedUntil = world.Now, LastSentDetails = GetRulesAndLeaderId(club) };
             _feedsByClubId.Add(club.id, feed);
         }
         feed.ReaderIds.Add(playerId);
-    }
-
-    /// <summary>Schedules a check of the player's applications.</summary>
-    /// <param name="acceptanceTime">When a simulated leader accepts one of the applications. Ignored if it is MaxValue.</param>
-    public void ScheduleApplicationCheck(int playerId, DateTime acceptanceTime)
-    {
-        var earliestTime = _acceptanceTimesByPlayerId.GetValueOrDefault(playerId, DateTime.MaxValue);
-        if (acceptanceTime < earliestTime)
-            _acceptanceTimesByPlayerId[playerId] = acceptanceTime;
     }
 
     /// <summary>The club's rules and the id of its leader. Online members are notified when the rules or the leader change.</summary>
@@ -87,15 +77,11 @@ internal sealed class ClubNotifier(GameWorld world)
     }
 
     /// <summary>
-    /// Notifies online players of what simulated members have done since the last call, e.g. messages and accepted applications. Called once a
-    /// second. Each club has a transaction of its own, otherwise a single damaged club would silence all others.
+    /// Notifies online players of what simulated members have written and done since the last call. Called once a second. Each club has a transaction of
+    /// its own, otherwise a single damaged club would silence all others.
     /// </summary>
     public void SendDueMessages(DateTime now)
     {
-        var dueApplicantIds = _acceptanceTimesByPlayerId.Where(one => one.Value <= now).Select(one => one.Key).ToList();
-        foreach (var playerId in dueApplicantIds)
-            if (!TryProcessApplications(playerId, now))
-                return;
         foreach (var (clubId, feed) in _feedsByClubId.ToList())
         {
             feed.ReaderIds.RemoveWhere(readerId => !world.IsOnline(readerId));
@@ -104,20 +90,6 @@ internal sealed class ClubNotifier(GameWorld world)
             else if (feed.HasDueEntries(now) && !TrySendDueEntries(clubId, feed, now))
                 return;
         }
-    }
-
-    /// <summary>Makes the player a member of a club that has accepted their application, if they are online. Otherwise, their next login does that.</summary>
-    /// <returns>False if the data file can't be written now. The next call of <see cref="SendDueMessages"/> then tries again.</returns>
-    private bool TryProcessApplications(int playerId, DateTime now)
-    {
-        // Remove the entry first, as processing the applications may add the time of the next one.
-        _acceptanceTimesByPlayerId.Remove(playerId);
-        if (!world.IsOnline(playerId))
-            return true;
-        var isFileWritable = world.RunIndependentTransaction(() => ClubApplications.ProcessAccepted(world, world.FindPlayer(playerId)!));
-        if (!isFileWritable)
-            ScheduleApplicationCheck(playerId, now);
-        return isFileWritable;
     }
 
     /// <returns>False if the data file can't be written now. The next call of <see cref="SendDueMessages"/> then sends the entries.</returns>
@@ -154,7 +126,7 @@ internal sealed class ClubNotifier(GameWorld world)
     /// <inheritdoc cref="Notify(Club, HistoryEntry, int, int)"/>
     public void Notify(Club club, ChatEntry entry, int excludedPlayerId = 0, int additionalPlayerId = 0)
     {
-        if (entry.Kind == ChatEntry.MembershipApplicationKind)
+        if (entry.Kind == ChatEntryKind.Application)
         {
             NotifyLeaderOfApplication(club, entry.PlayerId);
             return;

@@ -71,7 +71,13 @@ internal sealed class ClubApplication
 /// <summary>An entry in the club's history: a real member's chat message, or the news that somebody has joined, left or been kicked.</summary>
 internal sealed class HistoryEntry
 {
-    public string id = "", kind = "", text = "";
+    public string id = "";
+
+    /// <summary>One of the <see cref="ChatEntryKind"/> texts.</summary>
+    public string kind = "";
+
+    /// <summary>The chat message; empty for other kinds.</summary>
+    public string text = "";
     public int player;
     public DateTime at;
 }

@@ -10,7 +10,10 @@ internal static class ClubRepository
     /// <summary>Lowest id of clubs that real players have founded. Simulated clubs have lower ids.</summary>
     public const int FirstRealClubId = 1001;
 
-    /// <summary>Loads a club. A simulated club that isn't stored yet is computed. Null if no club has this id.</summary>
+    /// <summary>
+    /// Loads a club, and updates it to the current time. A simulated club that isn't stored yet is computed. Null if no club has this id.
+    /// </summary>
+    /// <remarks>Each call returns a new copy. So save a changed club before calling a method that may load it again.</remarks>
     public static Club? Find(GameWorld world, int id)
     {
         var state = world.Database.Clubs.FindState(id);
@@ -18,7 +21,7 @@ internal static class ClubRepository
         {
             var simulatedClubs = world.People.Clubs;
             var isSimulated = id >= 1 && id <= simulatedClubs.Count;
-            return isSimulated ? simulatedClubs[id - 1].CreateStoredClub(world.People, world.Now) : null;
+            return isSimulated ? simulatedClubs[id - 1].CreateStoredClub(world.Now) : null;
         }
         var club = Json.Read<Club>(state);
         // Skip this on the built-in server: its downtime starts at 0 again after a restart, so the times of the last visits would be moved back.

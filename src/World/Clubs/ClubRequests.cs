@@ -142,7 +142,7 @@ internal static class ClubRequests
 
     private static void Kick(GameWorld world, Club club, ClubMember member)
     {
-        var entry = club.RemoveMember(member, "kick", world.Now);
+        var entry = club.RemoveMember(member, ChatEntryKind.Kicked, world.Now);
         world.ClubNotifier.Notify(club, entry, additionalPlayerId: member.player);
         ClubRepository.Save(world, club);
         var kickedPlayer = member.real ? world.FindPlayer(member.player) : null;

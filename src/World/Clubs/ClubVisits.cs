@@ -22,7 +22,7 @@ internal static class ClubVisits
         // Do this after the visit is recorded, so that the visitor isn't removed.
         var absentMembers = club.GetMembers(now).Where(other => club.HasBeenAbsentTooLong(other, now)).ToList();
         foreach (var absentMember in absentMembers)
-            club.RemoveMember(absentMember, "leave", now);
+            club.RemoveMember(absentMember, ChatEntryKind.Left, now);
         ClubRepository.Save(world, club);
     }
 

@@ -6,11 +6,11 @@ namespace Morvane.World.Clubs;
 /// <summary>
 /// A club of simulated players that no real player has joined or applied to yet. It isn't stored, but computed with the same result at each start.
 /// </summary>
-/// <param name="Home">Country of the club. Members live there or in nearby time zones, so that they play at the same time.</param>
-/// <param name="SlotIds">
+/// <param name="home">Country of the club. Members live there or in nearby time zones, so that they play at the same time.</param>
+/// <param name="slotIds">
 /// Ids of the club's first members. When one stops playing, the next player in the same <see cref="PopulationSlot"/> becomes a member.
 /// </param>
-internal sealed record SimulatedClub(int Id, Country Home, ClubRules Rules, IReadOnlyList<int> SlotIds)
+internal sealed class SimulatedClub(Population people, int id, Country home, ClubRules rules, IReadOnlyList<int> slotIds)
 {
     public const int MinSize = 8, MaxSize = 45;
 
@@ -20,19 +20,24 @@ internal sealed record SimulatedClub(int Id, Country Home, ClubRules Rules, IRea
     /// </summary>
     private const double ClubMemberFraction = .7;
 
+    public int Id => id;
+    public Country Home => home;
+    public ClubRules Rules => rules;
+    public IReadOnlyList<int> SlotIds => slotIds;
+
     /// <summary>Name of the club, normalised by <see cref="TextCleaner.NormalizeForSearch"/>.</summary>
-    public string NormalizedName => field ??= TextCleaner.NormalizeForSearch(Rules.Name);
+    public string NormalizedName => field ??= TextCleaner.NormalizeForSearch(rules.Name);
 
     private (DateTime Monday, IReadOnlyList<SimulatedPlayer> Members)? _cachedMembers;
 
     /// <summary>Members at this time, the longest-standing ones first. The first one is the leader. No two members have the same name.</summary>
-    public IReadOnlyList<SimulatedPlayer> GetMembers(DateTime at, Population people)
+    public IReadOnlyList<SimulatedPlayer> GetMembers(DateTime at)
     {
         // Members only change at the start of a week.
         var monday = EventCalendar.GetWeekStart(at);
         if (_cachedMembers is { } cached && cached.Monday == monday)
             return cached.Members;
-        var players = SlotIds.Select(slotId => people.GetPlayerInSameSlot(slotId, monday));
+        var players = slotIds.Select(slotId => people.GetPlayerInSameSlot(slotId, monday));
         List<SimulatedPlayer> members =
             [.. players.OrderBy(member => member.SlotTakeoverTime).DistinctBy(member => member.Name, StringComparer.OrdinalIgnoreCase)];
         _cachedMembers = (monday, members);
@@ -40,15 +45,15 @@ internal sealed record SimulatedClub(int Id, Country Home, ClubRules Rules, IRea
     }
 
     /// <summary>Converts the club to the form in which clubs are stored once a real player has joined or applied.</summary>
-    public Club CreateStoredClub(Population people, DateTime now)
+    public Club CreateStoredClub(DateTime now)
     {
         // The leader comes first.
-        var members = GetMembers(now, people);
+        var members = GetMembers(now);
         return new()
         {
-            id = Id,
-            home = Home.Code,
-            Rules = Rules,
+            id = id,
+            home = home.Code,
+            Rules = rules,
             size = members.Count,
             planned = EventCalendar.GetWeekStart(now).AddDays(7),
             members = [.. members.Select((person, i) => new ClubMember { player = person.Id, joined = person.SlotTakeoverTime, leads = i == 0 })],
@@ -81,7 +86,7 @@ internal sealed record SimulatedClub(int Id, Country Home, ClubRules Rules, IRea
                     break;
                 remainingPlayerCount -= memberIds.Count;
                 assignedIds.UnionWith(memberIds);
-                clubs.Add(new(id, home, ClubRules.CreateRandom(names.clubs[i], names.about[i], random), memberIds));
+                clubs.Add(new(people, id, home, ClubRules.CreateRandom(names.clubs[i], names.about[i], random), memberIds));
             }
         }
         return clubs;

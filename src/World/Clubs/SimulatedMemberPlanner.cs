@@ -87,7 +87,7 @@ internal sealed class SimulatedMemberPlanner(Club club, Population people)
                 continue;
             if (leaveTime < member.joined)
                 leaveTime = member.joined;
-            club.RemoveMember(member, "leave", leaveTime);
+            club.RemoveMember(member, ChatEntryKind.Left, leaveTime);
         }
     }
 

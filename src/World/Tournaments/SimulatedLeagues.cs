@@ -35,7 +35,7 @@ internal sealed class SimulatedLeagues(Population people)
         var minute = new DateTime(now.Ticks - now.Ticks % TimeSpan.TicksPerMinute, DateTimeKind.Utc);
         if (_cachedTilesByClubId.TryGetValue(club.Id, out var cached) && cached.At == minute)
             return cached.Tiles;
-        var tiles = club.GetMembers(tournament.Start, people).Sum(member => member.CountGoldenTiles(tournament.Start, minute));
+        var tiles = club.GetMembers(tournament.Start).Sum(member => member.CountGoldenTiles(tournament.Start, minute));
         _cachedTilesByClubId[club.Id] = (minute, tiles);
         return tiles;
     }
