@@ -6,6 +6,17 @@ using Morvane.World.Storage;
 
 namespace Morvane.World;
 
+internal enum LoginResult
+{
+    LoggedIn,
+
+    /// <summary>The access token was valid once. The response then makes the game delete all of its data.</summary>
+    TokenRevoked,
+
+    /// <summary>The player is unknown, or the access token was never valid. The connection is closed.</summary>
+    Unknown,
+}
+
 /// <summary>Registers players and logs them in.</summary>
 internal static class Accounts
 {
@@ -64,14 +75,10 @@ internal static class Accounts
     /// Logs the player in if their access token is valid. The built-in server also registers players whom it doesn't know, as it may have lost its data
     /// file.
     /// </summary>
-    /// <returns>
-    /// True if the token is valid, or was revoked. For a revoked token, <see cref="LogIn"/> responds with an authentication_failure, which makes the
-    /// game delete all of its data. False if the player is unknown, or the token was never valid. The connection is then closed.
-    /// </returns>
-    public static bool TryLogIn(GameWorld world, Session session, Envelope request)
+    public static LoginResult LogIn(GameWorld world, Session session, Envelope request)
     {
         if (!int.TryParse(request["user_id"], out var id) || id <= 0)
-            return false;
+            return LoginResult.Unknown;
         world.LogOut(session);
         var database = world.Database;
         var accessToken = request["access_token"];
@@ -80,25 +87,27 @@ internal static class Accounts
         if (tokens is null)
         {
             if (!world.Settings.IsBuiltInServer)
-                return database.Accounts.IsTokenRevoked(id, digest);
+                return GetResultForInvalidToken(database, id, digest);
             database.Accounts.Add(CreatePlayer(id, language: "", world.Now), digest, deviceDigest: null, world.Now);
         }
         else if (tokens.TemporaryTokenDigest == digest)
         {
-            // Treat an outdated token as revoked: return true without a login. The game then registers a new player, who gets a new token for the
-            // account.
+            // Treat an outdated token as revoked. The game then registers a new player, who gets a new token for the account.
             if (IsTemporaryTokenOutdated(tokens, world.Now))
-                return true;
+                return LoginResult.TokenRevoked;
             database.Accounts.ReplaceToken(id, digest);
         }
         else if (tokens.TokenDigest != digest)
-            return database.Accounts.IsTokenRevoked(id, digest);
+            return GetResultForInvalidToken(database, id, digest);
 
         var webAccessKey = accessToken.Split('-')[^1];
         database.Accounts.SetWebAccessKey(id, ComputeDigest(webAccessKey));
         world.LogIn(session, id);
-        return true;
+        return LoginResult.LoggedIn;
     }
+
+    private static LoginResult GetResultForInvalidToken(Database database, int playerId, string tokenDigest) =>
+        database.Accounts.IsTokenRevoked(playerId, tokenDigest) ? LoginResult.TokenRevoked : LoginResult.Unknown;
 
     /// <summary>Whether an account's temporary token has expired, and the account was used after the token was issued.</summary>
     private static bool IsTemporaryTokenOutdated(AccountTokens tokens, DateTime now)
@@ -108,11 +117,10 @@ internal static class Accounts
         return now >= expiryTime && tokens.LastLoginTime > issueTime;
     }
 
-    /// <summary>Responds to a login for which <see cref="TryLogIn"/> has returned true.</summary>
-    public static void LogIn(RequestContext context)
+    /// <param name="result"><see cref="LoginResult.LoggedIn"/> or <see cref="LoginResult.TokenRevoked"/>.</param>
+    public static void RespondToLogin(RequestContext context, LoginResult result)
     {
-        var isTokenRevoked = context.Session.PlayerId == 0;
-        if (isTokenRevoked)
+        if (result == LoginResult.TokenRevoked)
         {
             var canRecoverAccount = context.Database.Accounts.HasLinkedIdentity(context.GetInt("user_id"));
             context.Add("elsewhere", canRecoverAccount ? 1 : 0);
@@ -146,7 +154,7 @@ internal static class Accounts
     private static void AddLoginDataToResponse(RequestContext context)
     {
         var settings = context.World.Settings;
-        var canSignInWithName = context.World.IdentityTokens.CanIssueTokens && !context.Session.IsRemote;
+        var canSignInWithName = context.World.CreateIdentityTokens().CanIssueTokens && !context.Session.IsRemote;
         context.Add("update_available", IsOlderVersion(context["app_version"], settings.LatestGameVersion) ? 1 : 0)
             .Add("cmp", settings.AsksForConsent ? 1 : 0)
             .Add("cmp_personalized", settings.AsksForConsent ? 1 : 0)

@@ -22,7 +22,7 @@ public sealed class Envelope
     private const int SignatureLength = 40;
 
     /// <summary>Number of characters from the start of <see cref="SignaturePrefix"/> to the end of the message.</summary>
-    private const int TrailerLength = 22 + SignatureLength + 2;
+    private static readonly int _trailerLength = SignaturePrefix.Length + SignatureLength + MessageEnd.Length;
 
     private readonly Dictionary<string, string?> _valuesByName;
 
@@ -56,8 +56,8 @@ public sealed class Envelope
     }
 
     /// <summary>Whether the text has the length and the ending of a message. Doesn't verify the signature.</summary>
-    public static bool IsWellFormed(string text) => text.Length is > TrailerLength and <= MaxLength && text.EndsWith(MessageEnd, StringComparison.Ordinal)
-        && text.AsSpan(text.Length - TrailerLength).StartsWith(SignaturePrefix);
+    public static bool IsWellFormed(string text) => text.Length > _trailerLength && text.Length <= MaxLength
+        && text.EndsWith(MessageEnd, StringComparison.Ordinal) && text.AsSpan(text.Length - _trailerLength).StartsWith(SignaturePrefix);
 
     /// <summary>Signs a message again, in case the game's salt was corrected after the message was stored.</summary>
     public static string ReplaceSignature(string salt, string text) =>
@@ -66,7 +66,7 @@ public sealed class Envelope
     /// <param name="text">A text for which <see cref="IsWellFormed"/> is true.</param>
     public static string GetSignature(string text) => text.Substring(text.Length - MessageEnd.Length - SignatureLength, SignatureLength);
 
-    private static string ComputeSignature(string text, string salt) => Sha1.ComputeHex(text[..^TrailerLength] + "}" + salt);
+    private static string ComputeSignature(string text, string salt) => Sha1.ComputeHex(text[..^_trailerLength] + "}" + salt);
 
     /// <returns>Null if the text is damaged, too long or no message at all.</returns>
     public static Envelope? Read(string text, string salt)

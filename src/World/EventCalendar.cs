@@ -27,12 +27,15 @@ internal readonly record struct Period(DateTime Start, DateTime End)
 internal sealed record Season(string Name, Period Period)
 {
     /// <summary>Unique number of the season. Later seasons have higher numbers.</summary>
-    public int SequenceNumber => 4 * Period.Start.Year + (Period.Start.Month - 1) / 3;
+    public int SequenceNumber => EventCalendar.GetQuarterNumber(Period.Start);
 }
 
 /// <summary>Dates of tournaments, zen events and seasons, in UTC.</summary>
 internal static class EventCalendar
 {
+    /// <summary>Hour of the day in UTC at which all events start and end.</summary>
+    private const int StartHour = 10;
+
     private static readonly string[] _seasonNames = ["sakura", "lagoon", "ember"];
 
     /// <summary>The current or next tournament. It lasts from Friday 10:00 to Monday 10:00 UTC.</summary>
@@ -52,7 +55,7 @@ internal static class EventCalendar
     }
 
     /// <summary>The tournament with this <see cref="Period.StartDayNumber"/>.</summary>
-    public static Period GetTournament(int startDayNumber) => GetTournament(new DateTime(startDayNumber * TimeSpan.TicksPerDay, DateTimeKind.Utc).AddHours(10));
+    public static Period GetTournament(int startDayNumber) => GetTournament(new DateTime(startDayNumber * TimeSpan.TicksPerDay, DateTimeKind.Utc).AddHours(StartHour));
 
     /// <summary>Identifies a zen event by its year and ISO week, as in 2026.51.</summary>
     public static string GetWeekName(Period zenEvent) =>
@@ -69,19 +72,21 @@ internal static class EventCalendar
         var start = GetFirstFriday(quarterStart);
         // The last tournament ends on the Monday before the next season's first Friday.
         var end = GetFirstFriday(quarterStart.AddMonths(3)).AddDays(-4);
-        var quarterNumber = 4 * quarterStart.Year + quarterStart.Month / 3;
-        return new(_seasonNames[quarterNumber % _seasonNames.Length], new(start, end));
+        return new(_seasonNames[GetQuarterNumber(quarterStart) % _seasonNames.Length], new(start, end));
     }
+
+    /// <summary>Number that identifies a quarter of a year. Consecutive quarters have consecutive numbers.</summary>
+    public static int GetQuarterNumber(DateTime time) => 4 * time.Year + (time.Month - 1) / 3;
 
     public static Season GetSeason(int sequenceNumber) =>
         GetSeason(new DateTime(sequenceNumber / 4, sequenceNumber % 4 * 3 + 1, 15, 0, 0, 0, DateTimeKind.Utc));
 
-    private static DateTime GetFirstFriday(DateTime month) => month.AddDays((DayOfWeek.Friday - month.DayOfWeek + 7) % 7).AddHours(10);
+    private static DateTime GetFirstFriday(DateTime month) => month.AddDays((DayOfWeek.Friday - month.DayOfWeek + 7) % 7).AddHours(StartHour);
 
     /// <summary>The latest Monday at 10:00 UTC. At that time, a tournament ends and the next zen event starts.</summary>
     public static DateTime GetWeekStart(DateTime time)
     {
-        var day = time.AddHours(-10).Date;
-        return day.AddDays(-(((int)day.DayOfWeek + 6) % 7)).AddHours(10);
+        var day = time.AddHours(-StartHour).Date;
+        return day.AddDays(-(((int)day.DayOfWeek + 6) % 7)).AddHours(StartHour);
     }
 }

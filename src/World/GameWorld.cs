@@ -76,16 +76,6 @@ public sealed class GameWorld : IDisposable
     internal ApplicationSchedule ApplicationSchedule => field ??= new(this);
     internal LocalizedTexts LocalizedTexts => field ??= new(Settings.LanguageFolder);
 
-    /// <summary>Not cached: if the transaction that has created the key fails later, another key must be created.</summary>
-    internal IdentityTokens IdentityTokens
-    {
-        get
-        {
-            var canIssueTokens = Settings.IsBuiltInServer || Settings.AllowsLocalSignIn;
-            return new(Settings.IdentityProviders, canIssueTokens ? Database.Server.GetOrCreateSigningKey() : null);
-        }
-    }
-
     /// <summary>
     /// Whether the data file was written by a newer version, and can't be used by this one. Only reads the file's header, without opening the
     /// database.
@@ -223,7 +213,15 @@ public sealed class GameWorld : IDisposable
     public (string Subject, string Token)? SignIn(string provider, string name)
     {
         lock (_lock)
-            return IdentityTokens.IssueToken(provider, name, Now);
+            return CreateIdentityTokens().IssueToken(provider, name, Now);
+    }
+
+    /// <summary>Creates the object that verifies and issues identity tokens. If the server issues tokens, the first call also saves a new key for them.</summary>
+    /// <remarks>Don't cache the result: if the transaction that has saved the key fails later, another key must be created.</remarks>
+    internal IdentityTokens CreateIdentityTokens()
+    {
+        var canIssueTokens = Settings.IsBuiltInServer || Settings.AllowsLocalSignIn;
+        return new(Settings.IdentityProviders, canIssueTokens ? Database.Server.GetOrCreateSigningKey() : null);
     }
 
     /// <summary>The real player with this id; null if there is none. Changes to the player are saved at the end of the request.</summary>

@@ -48,7 +48,7 @@ internal static class Identities
 
     /// <summary>Verifies that the identity provider has issued the token for the user in the request.</summary>
     private static bool HasValidToken(RequestContext context) =>
-        context.World.IdentityTokens.IsValid(context["provider"], context["id"], context["token"], context.Now);
+        context.World.CreateIdentityTokens().IsValid(context["provider"], context["id"], context["token"], context.Now);
 
     public static void AddToResponse(RequestContext context) => context.Add("connect_rewarded", context.Player.isConnectRewarded ? 1 : 0);
 }

@@ -102,6 +102,7 @@ internal sealed class LoadedPlayers(AccountTables accounts, Func<DateTime> clock
     public void Clear()
     {
         _playersById.Clear();
+        _accessedIds.Clear();
         _summariesById.Clear();
     }
 

@@ -38,22 +38,22 @@ internal static class Objectives
     private static readonly DateTime _firstWeekStart = new(2024, 1, 1, 0, 0, 0, DateTimeKind.Utc);
 
     /// <summary>
-    /// Weekly objectives with easy, medium and hard goals, and their rewards. The rewards for using magic wands, shuffles and undos are worth at
-    /// least half the price of these boosters.
+    /// Weekly objectives, each with an easy, a medium and a hard goal. Amount is the size of the reward for reaching that goal. The rewards for using
+    /// magic wands, shuffles and undos are worth at least half the price of these boosters.
     /// </summary>
-    private static readonly (E_ObjectiveType Type, int[] Goals, E_RewardType Reward, int[] Amounts)[] _weeklyObjectives =
+    private static readonly (E_ObjectiveType Type, E_RewardType Reward, (int Goal, int Amount)[] Tiers)[] _weeklyObjectives =
     [
-        (complete_levels, [15, 25, 40], E_RewardType.coin, [50, 75, 100]),
-        (match_tiles, [1500, 3000, 4500], E_RewardType.coin, [50, 75, 100]),
-        (use_boosters, [5, 8, 12], E_RewardType.thunder, [1, 2, 3]),
-        (complete_daily_challenges, [2, 3, 5], E_RewardType.magic_wand, [1, 1, 2]),
-        (claim_daily_gift, [3, 4, 5], E_RewardType.coin, [40, 50, 60]),
-        (use_magic_wand, [2, 3, 4], E_RewardType.undo, [2, 3, 4]),
-        (use_shuffle, [2, 3, 4], E_RewardType.magic_wand, [1, 2, 2]),
-        (use_undo, [3, 5, 8], E_RewardType.shuffle, [1, 2, 3]),
-        (match_golden_tiles, [10, 20, 30], E_RewardType.thunder, [1, 2, 3]),
-        (get_zen, [3, 5, 8], E_RewardType.zen_silver, [3, 4, 5]),
-        (help_club_members, [2, 3, 5], E_RewardType.coin, [40, 50, 60]),
+        (complete_levels, E_RewardType.coin, [(15, 50), (25, 75), (40, 100)]),
+        (match_tiles, E_RewardType.coin, [(1500, 50), (3000, 75), (4500, 100)]),
+        (use_boosters, E_RewardType.thunder, [(5, 1), (8, 2), (12, 3)]),
+        (complete_daily_challenges, E_RewardType.magic_wand, [(2, 1), (3, 1), (5, 2)]),
+        (claim_daily_gift, E_RewardType.coin, [(3, 40), (4, 50), (5, 60)]),
+        (use_magic_wand, E_RewardType.undo, [(2, 2), (3, 3), (4, 4)]),
+        (use_shuffle, E_RewardType.magic_wand, [(2, 1), (3, 2), (4, 2)]),
+        (use_undo, E_RewardType.shuffle, [(3, 1), (5, 2), (8, 3)]),
+        (match_golden_tiles, E_RewardType.thunder, [(10, 1), (20, 2), (30, 3)]),
+        (get_zen, E_RewardType.zen_silver, [(3, 3), (5, 4), (8, 5)]),
+        (help_club_members, E_RewardType.coin, [(2, 40), (3, 50), (5, 60)]),
     ];
 
     /// <summary>Adds to the progress of all current objectives of a type.</summary>
@@ -122,9 +122,9 @@ internal static class Objectives
         return [.. chosen.Select(kind => new ObjectiveData
         {
             objectiveType = kind.Type,
-            goal = kind.Goals[difficulty],
+            goal = kind.Tiers[difficulty].Goal,
             rewardType = kind.Reward,
-            rewardAmount = kind.Amounts[difficulty],
+            rewardAmount = kind.Tiers[difficulty].Amount,
             week = week,
         })];
     }

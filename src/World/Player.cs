@@ -147,6 +147,7 @@ internal sealed class Player
         // In some time zones, it is already tomorrow.
         var maxDay = DateOnly.FromDateTime(now).DayNumber + 1;
         lastDailyGift = Math.Min(lastDailyGift, maxDay);
+        // Find the limits by reflection, so that those of new features can't be forgotten.
         var dailyLimits = typeof(Player).GetFields().Select(field => field.GetValue(this)).OfType<DailyLimit>();
         foreach (var dailyLimit in dailyLimits)
             dailyLimit.day = Math.Min(dailyLimit.day, maxDay);

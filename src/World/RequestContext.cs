@@ -92,6 +92,7 @@ internal sealed class RequestContext(GameWorld world, Session session, Envelope 
 
     /// <summary>
     /// Calls a method that adds optional data to the response. If the method fails, the error is reported, and the response is sent without this data.
+    /// What the method has changed in the database or in players before isn't undone.
     /// </summary>
     public void AddOptionalData(Action<RequestContext> addToResponse)
     {

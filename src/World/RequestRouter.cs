@@ -112,12 +112,12 @@ internal static class RequestRouter
 
     private static string? LogIn(GameWorld world, Session session, Envelope request)
     {
-        var isPlayerKnown = false;
-        var error = world.RunTransaction(() => isPlayerKnown = Accounts.TryLogIn(world, session, request));
+        var result = LoginResult.Unknown;
+        var error = world.RunTransaction(() => result = Accounts.LogIn(world, session, request));
         if (error is not null)
             return null;
-        session.IsPlayerUnknown = !isPlayerKnown;
-        return isPlayerKnown ? RunHandler(world, session, request, Accounts.LogIn) : null;
+        session.IsPlayerUnknown = result == LoginResult.Unknown;
+        return session.IsPlayerUnknown ? null : RunHandler(world, session, request, context => Accounts.RespondToLogin(context, result));
     }
 
     /// <summary>Runs a handler as a transaction.</summary>
@@ -147,7 +147,7 @@ internal static class RequestRouter
         session.HasSentReports = true;
         if (session.IsReplaying)
         {
-            var storedResponse = context.Database.Responses.Find(playerId, context.Signature, context.Now);
+            var storedResponse = context.Database.Responses.FindAndMarkAsSent(playerId, context.Signature, context.Now);
             if (storedResponse is not null)
             {
                 context.UseStoredResponse(storedResponse);

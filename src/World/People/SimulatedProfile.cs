@@ -37,6 +37,7 @@ internal readonly struct SimulatedProfile(SimulatedPlayer player)
             var season = EventCalendar.GetSeason(at);
             if (season.SequenceNumber >= currentSeason.SequenceNumber)
                 yield break;
+            // Choose a random number of tournaments, otherwise all of the player's crowns would have the same level.
             var tournamentCount = player.Random["crown"][season.SequenceNumber].GetIntBetween(1, 13);
             var level = ComputeCrownLevel(tournamentCount);
             if (level > 0)

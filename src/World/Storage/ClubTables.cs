@@ -114,14 +114,14 @@ internal sealed class ClubTables(DataFile file)
     /// <param name="wisdom">Wisdom of the player who wants to join. Clubs that require more are left out.</param>
     public List<ClubSummary> FindJoinable(ClubCategory category, E_GameLanguage language, int wisdom, DateTime visitedSince, int maxCount)
     {
-        var condition = category switch
+        var conditionAndOrder = category switch
         {
             ClubCategory.SingleMember => "language = $1 and real = 1 and id >= $5 order by seen desc",
             ClubCategory.Shared => "language = $1 and real > 0 and (real > 1 or id < $5) order by real desc, id",
             ClubCategory.Established => "language = $1 and established = 1 order by real desc, id",
             _ => "real > 0 order by real desc, seen desc",
         };
-        return file.QueryAll($"{SummaryQuery} where seen > $2 and wisdom <= $3 and members < $4 and {condition} limit $6",
+        return file.QueryAll($"{SummaryQuery} where seen > $2 and wisdom <= $3 and members < $4 and {conditionAndOrder} limit $6",
             ReadSummary, (int)language, visitedSince, wisdom, ClubChoices.MaxMembers, ClubRepository.FirstRealClubId, maxCount);
     }
 

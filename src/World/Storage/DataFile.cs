@@ -150,6 +150,7 @@ internal sealed class DataFile : IDisposable
     /// <returns>Whether the query has any result.</returns>
     public bool Exists(string sql, params ReadOnlySpan<object?> values) => QueryFirst(sql, static _ => true, values);
 
+    /// <param name="read">Reads a row. Must not run the same query again, as both would share one command.</param>
     /// <returns>The result of <paramref name="read"/> for the first row. If there is no row, the default value, such as 0 or null.</returns>
     public T? QueryFirst<T>(string sql, Func<SqliteDataReader, T> read, params ReadOnlySpan<object?> values)
     {

@@ -28,13 +28,14 @@ internal sealed class ResponseTable(DataFile file)
     /// <summary>If a connection still works this long after a response was sent, the game has certainly received the response.</summary>
     private static readonly TimeSpan _responseDeliveryTimeout = TimeSpan.FromMinutes(10);
 
+    /// <summary>Finds the response to a repeated request. It is sent again now, so it is kept for longer.</summary>
     /// <returns>Null if the request wasn't processed yet; empty if its response had no content.</returns>
-    public string? Find(int playerId, string signature, DateTime now)
+    public string? FindAndMarkAsSent(int playerId, string signature, DateTime now)
     {
         var response = file.QueryFirst(
             "select coalesce(answer, '') from done where player = $1 and signature = $2", row => row.GetString(0), playerId, signature);
         if (response is not null)
-            // The game has repeated its request, so the response was lost. Keep it for longer, in case it is lost again.
+            // The first response was lost, and this one may be lost, too.
             file.Execute("update done set at = $3 where player = $1 and signature = $2", playerId, signature, ToUnixMilliseconds(now));
         return response;
     }

@@ -47,6 +47,8 @@ internal static class Schema
 
         create table if not exists club(id integer primary key, name text, language integer, members integer, seen text, state text not null) strict;
         """,
+        // Stored responses get the time at which they were sent. Clubs get a column for each value that lists of clubs need, so that the server needn't
+        // read the JSON text of every club.
         """
         alter table done rename to done_before;
         create table done(player integer, signature text, at integer, answer text, primary key(player, signature)) without rowid, strict;
@@ -68,13 +70,17 @@ internal static class Schema
         create index club_fresh on club(fresh);
         create index club_real on club(real, seen);
         """,
+        // The total downtime of the server.
         "create table if not exists rest(last text not null, all_seconds integer not null) strict;",
+        // Searches ignore accents and upper case. "folded" must always be the function that the searches use. If that changes, add a step that
+        // updates the names again.
         """
         update club set name = folded(shown);
         drop index club_language;
         create index club_company on club(language, real desc, id);
         create index club_lonely on club(language, real, seen);
         """,
+        // Established clubs have a place of their own in the list of suggestions.
         """
         alter table club add column established integer not null default 0;
         update club set fresh = '' where real > 1;
@@ -82,6 +88,7 @@ internal static class Schema
         drop index club_company;
         create index club_company on club(language, real desc, id, seen);
         """,
+        // Records who has written in which club, so that these messages can be found when an account is deleted.
         """
         create table if not exists spoken(player integer, club integer, primary key(player, club)) without rowid, strict;
         create index if not exists spoken_club on spoken(club);
@@ -91,6 +98,12 @@ internal static class Schema
         // This index contains all columns that a search by name needs. Otherwise, SQLite would also have to read the large "state" column of every
         // club.
         "create index club_name on club(name, real, seen, id, shown, color, icon, wisdom, by_request, members);",
+        // Three changes to the data of players:
+        // - Each score records whether its rewards are paid. Before, players only had the day of the last tournament whose reward was paid. Older
+        //   tournaments than the player's last two, and those of earlier seasons, also count as paid.
+        // - Flowers are stored for each season. Before, players only had those of their current season.
+        // - The weekly objectives that the game shows were a list of their own ("shown"). They move to the list of all weekly objectives, and "week"
+        //   tells which ones are shown.
         """
         alter table score add column paid integer not null default 0;
         alter table score add column club_paid integer not null default 0;

@@ -150,7 +150,7 @@ internal static class GoldenTournament
         var rows = CreateRows(context, finished.Period, finished.Entry, finished.Period.End);
         var ownRow = rows.Find(row => row.is_self == 1)!;
         if (!finished.Entry.IsRewardPaid)
-            PayReward(context, finished.Period, ownRow);
+            PayReward(context, finished.Period, ownRow.position);
 
         var season = GetSeason(finished.Period);
         // The season may be over even if this wasn't its last tournament, as the player may have skipped later ones.
@@ -161,13 +161,13 @@ internal static class GoldenTournament
             context.Add("season_crown", context.Player.season.GetCrownName(season));
     }
 
-    private static void PayReward(RequestContext context, Period tournament, RankingRow ownRow)
+    private static void PayReward(RequestContext context, Period tournament, int finalPosition)
     {
         var player = context.Player;
         context.Database.Tournaments.MarkRewardPaid(tournament.StartDayNumber, player.id);
-        player.season.AddFlowers(GetSeason(tournament), ownRow.reward.flowers);
-        player.wallet.ChangeBalance(E_RewardType.coin, ownRow.reward.coins);
-        if (ownRow.position == 1)
+        player.season.AddFlowers(GetSeason(tournament), TournamentRewards.GetFlowerCount(finalPosition));
+        player.wallet.ChangeBalance(E_RewardType.coin, TournamentRewards.GetCoins(finalPosition));
+        if (finalPosition == 1)
             Objectives.AddProgress(context, E_ObjectiveType.rank_1st_golden_tile_tournament);
     }
 
