@@ -14,7 +14,7 @@ public sealed partial class GoldenTileTournamentSO
     public int EndOfTournamentEarnedCrown
     {
         get => SavedState.earnedCrown;
-        set => SavedState.earnedCrown = value;
+        internal set => SavedState.earnedCrown = value;
     }
 
     public string CurrentSeason => SavedState.season;
@@ -22,13 +22,13 @@ public sealed partial class GoldenTileTournamentSO
     public DateTime SeasonEndDate { get; private set; }
 
     /// <summary>Whether the season of the last tournament has ended, according to the server.</summary>
-    public bool SeasonFinished { get; set; }
+    public bool SeasonFinished { get; private set; }
 
     /// <summary>Name of the season of the last finished tournament.</summary>
     public string EndedSeason
     {
         get => SavedState.endedSeason;
-        set => SavedState.endedSeason = value;
+        internal set => SavedState.endedSeason = value;
     }
 
     /// <summary>Whether the dashboard still has to show the player the crown that they won in <see cref="EndedSeason"/>.</summary>

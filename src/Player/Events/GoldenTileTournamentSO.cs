@@ -151,13 +151,9 @@ public sealed partial class GoldenTileTournamentSO : Tournament
         if (hasWonTournament)
             ObjectivesRegistry.PlayerRankFirstOnGoldenTournament();
         HandleEndOfSeason(response);
-        SavedState.tournamentHasFinished = false;
         // A position above 0 means that the player is already taking part in the next tournament.
         SavedState.playerIsParticipating = SavedState.currentPosition > 0;
         MoveToNextTournament();
-        SaveGoldenTileTournamentData();
-        PlayerParticipationCompleted.Raise();
-        ClubTournament.CheckCompletion();
         SocialEventsManager.Instance.UpdateSocialEventsToDisplay();
     }
 
@@ -182,17 +178,17 @@ public sealed partial class GoldenTileTournamentSO : Tournament
     {
         SavedState.hasPurchasedSpecialBoltsOffer = false;
         SavedState.playerIsParticipating = false;
-        SavedState.tournamentHasFinished = false;
         MoveToNextTournament();
-        SaveGoldenTileTournamentData();
-        PlayerParticipationCompleted.Raise();
-        ClubTournament.CheckCompletion();
     }
 
     private void MoveToNextTournament()
     {
+        SavedState.tournamentHasFinished = false;
         SavedState.collectedTiles = 0;
         ReplaceDatesWithNextOnes();
+        SaveGoldenTileTournamentData();
+        PlayerParticipationCompleted.Raise();
+        ClubTournament.CheckCompletion();
     }
 
     /// <summary>

@@ -1,3 +1,5 @@
+using Morvane.Rules;
+
 namespace Morvane.Game;
 
 /// <summary>
@@ -168,7 +170,7 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
     {
         yield return Wait.Seconds(1.2f);
         var flowerCount = GoldenTileTournament.CurrentFlowers;
-        var newCrownCount = FlowerBar.GetCrownCount(flowerCount);
+        var newCrownCount = Crowns.GetCrownLevel(flowerCount);
         for (var index = _flowerBar.WonCrownCount; index < newCrownCount; index++)
         {
             yield return Wait.For(_flowerBar.AnimateTo(GoldenTileTournament.GetNeededFlowersToUnlockCrownIndex(index), FillDuration));

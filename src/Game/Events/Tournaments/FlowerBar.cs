@@ -1,4 +1,5 @@
 using System.Globalization;
+using Morvane.Rules;
 
 namespace Morvane.Game;
 
@@ -78,16 +79,13 @@ internal sealed class FlowerBar
     {
         if (flowerCount <= 0)
             return 0;
-        var wonCrownCount = GetCrownCount(flowerCount);
+        var wonCrownCount = Crowns.GetCrownLevel(flowerCount);
         if (wonCrownCount == CrownStrip.CrownCount)
             return FullWidth;
         float lastGoal = GoldenTileTournament.GetNeededFlowersToUnlockCrownIndex(wonCrownCount - 1);
         float nextGoal = GoldenTileTournament.GetNeededFlowersToUnlockCrownIndex(wonCrownCount);
         return CrownStrip.CrownSpacing * (wonCrownCount + (flowerCount - lastGoal) / (nextGoal - lastGoal));
     }
-
-    /// <summary>Returns how many crowns the player wins with this number of flowers.</summary>
-    public static int GetCrownCount(int flowerCount) => GoldenTileTournament.GetNextCrownIndexAccordingToFlowersAmount(flowerCount) + 1;
 
     public void SetFlowerCount(int flowerCount)
     {
@@ -99,7 +97,7 @@ internal sealed class FlowerBar
     private void Show(float width, int flowerCount)
     {
         _displayedFlowerCount = flowerCount;
-        WonCrownCount = GetCrownCount(flowerCount);
+        WonCrownCount = Crowns.GetCrownLevel(flowerCount);
         var currentWidth = ScaleToSpacing(width);
         _filling.Sized(currentWidth + 20);
         FlowersIcon.AnchoredPosition = FlowersIcon.AnchoredPosition with { X = currentWidth };

@@ -1,3 +1,5 @@
+using Morvane.Rules;
+
 namespace Morvane.Game;
 
 public enum E_GoldenTileTournamentScreenMode { Active, Finished }
@@ -142,8 +144,7 @@ public sealed class GoldenTileTournamentScreen : TournamentScreen
         var flowerCount = GoldenTileTournament.PreviousFlowersValue;
         _crowns.SetFlowerCount(flowerCount);
         // Highlight the next crown, which the player can win now.
-        var highestCrownIndex = GoldenTileTournament.GetNextCrownIndexAccordingToFlowersAmount(flowerCount);
-        _crowns.ScrollToCrown(level: highestCrownIndex + 2, seconds: 0);
+        _crowns.ScrollToCrown(level: Crowns.GetCrownLevel(flowerCount) + 1, seconds: 0);
     }
 
     private void ShowRankings(bool isFinished)
