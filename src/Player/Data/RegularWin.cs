@@ -31,7 +31,7 @@ internal sealed record RegularWin(int level, int stars, E_RewardType rewardType,
     {
         ObjectivesRegistry.PlayedGoldenTournament();
         MorvaneGame.App.Preferences.Set(UnreportedWinKey, Json.Write(this));
-        MorvaneGame.App.Tasks.Run(Tournaments.ValidateGoldenTiles(goldenTiles, countedTiles =>
+        MorvaneGame.App.Tasks.Run(Tournaments.AddGoldenTilesIfOnline(goldenTiles, countedTiles =>
         {
             DiscardUnreported();
             Send(countedTiles);

@@ -31,7 +31,7 @@ internal sealed class DailyChallengeWin(string date, int goldenTiles)
     {
         ObjectivesRegistry.PlayedGoldenTournament();
         Preferences.Set(UnreportedWinKey, $"{date} {goldenTiles}");
-        MorvaneGame.App.Tasks.Run(Tournaments.ValidateGoldenTiles(goldenTiles, onValidated: Send));
+        MorvaneGame.App.Tasks.Run(Tournaments.AddGoldenTilesIfOnline(goldenTiles, onChecked: Send));
     }
 
     private void Send(int countedGoldenTiles)

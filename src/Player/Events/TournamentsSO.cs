@@ -11,8 +11,8 @@ public sealed class TournamentsSO
 {
     public const int LEVEL_TO_UNLOCK_TOURNAMENTS = UnlockLevels.Tournaments - 1;
 
-    /// <summary>Maximum seconds for <see cref="ValidateGoldenTiles"/>, which may include a new login.</summary>
-    private const float ValidationTimeoutSeconds = 10;
+    /// <summary>Maximum seconds for <see cref="AddGoldenTilesIfOnline"/>, which may include a new login.</summary>
+    private const float ConnectionCheckTimeoutSeconds = 10;
 
     /// <summary>Whether the server has responded to "level_start" for the current level.</summary>
     public bool ServerRespondedLevelStart;
@@ -53,14 +53,14 @@ public sealed class TournamentsSO
     private static bool IsCurrentLevelNewToPlayer =>
         Gameplay.selectedLevelType == E_LevelType.Regular ? !Progress.DidReplayLevel : !DailyChallenges.DidReplayLevel;
 
-    /// <summary>Checks whether the player is online, as golden tiles only count for the tournaments if they are.</summary>
-    /// <param name="onValidated">Called with the number of golden tiles that count: all or 0.</param>
-    public IEnumerator<Wait> ValidateGoldenTiles(int goldenTiles, Action<int> onValidated)
+    /// <summary>Counts the golden tiles of a won level for the tournaments, but only if the player is online.</summary>
+    /// <param name="onChecked">Called with the number of golden tiles that count: all or 0.</param>
+    public IEnumerator<Wait> AddGoldenTilesIfOnline(int goldenTiles, Action<int> onChecked)
     {
         // Null until the check has ended.
         bool? isReachable = null;
         APIManager.InternetChecker(_ => isReachable = true, () => isReachable = false, showNoInternetPopup: false, disableCanvasInteraction: false);
-        var deadline = MorvaneGame.App.Clock.ElapsedSeconds + ValidationTimeoutSeconds;
+        var deadline = MorvaneGame.App.Clock.ElapsedSeconds + ConnectionCheckTimeoutSeconds;
         yield return Wait.Until(() => isReachable is not null || MorvaneGame.App.Clock.ElapsedSeconds > deadline);
         // If the check takes too long, the player counts as online if the game has received their data.
         var isOnline = isReachable ?? APIManager.playerUpdated;
@@ -68,7 +68,7 @@ public sealed class TournamentsSO
         if (countedTiles > 0)
             UpdatePlayersParticipationWhenServerResponds = true;
         GoldenTileTournament.AddCollectedTiles(countedTiles);
-        onValidated(countedTiles);
+        onChecked(countedTiles);
     }
 
     /// <summary>
