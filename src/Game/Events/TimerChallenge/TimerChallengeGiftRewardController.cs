@@ -12,6 +12,9 @@ public sealed class TimerChallengeGiftRewardController : Behaviour
     // Positions of the badge, relative to the centre of the box.
     private static readonly Vector2 _badgeStart = default, _badgeTarget = new(430, 60);
 
+    /// <summary>Seconds for which the opened box shows the reward, and then seconds in which the reward flies away.</summary>
+    private const float RewardDuration = 2, FlightDuration = 0.5f;
+
     private GiftBoxUI _box = null!;
     private TaskSlot _collectTask = null!;
     private E_RewardType _activeReward;
@@ -50,7 +53,7 @@ public sealed class TimerChallengeGiftRewardController : Behaviour
     /// <param name="onCollected">Called when the reward has been shown.</param>
     public void CollectGift(Action onCollected)
     {
-        ButtonLock.HoldFor(2.5f, "gift");
+        ButtonLock.HoldFor(RewardDuration + FlightDuration, "gift");
         _collectTask.Run(() => C_CollectGift(onCollected), owner: Object);
     }
 
@@ -59,9 +62,9 @@ public sealed class TimerChallengeGiftRewardController : Behaviour
         Badge.SetInitialValues(_badgeStart);
         _box.OpenGiftAnimation();
         Badge.Animate(_badgeTarget, delay: 0.8f);
-        yield return Wait.Seconds(2);
+        yield return Wait.Seconds(RewardDuration);
         ShowFlyingReward();
-        yield return Wait.Seconds(0.5f);
+        yield return Wait.Seconds(FlightDuration);
         onCollected();
     }
 
