@@ -63,6 +63,19 @@ public sealed class ZenScreenTests : IDisposable
     }
 
     [Fact]
+    public void The_current_week_stays_open_if_it_is_opened_right_after_the_last_reward_of_a_past_week()
+    {
+        OpenZenEvent();
+        _pilot.Execute("home", "clock 2026-12-28 12:00", "wait 10");
+        OpenZenEvent();
+        Assert.True(ZenEvent.displayingAPastEvent);
+        _pilot.Execute("tap CLAIM", "wait 0.1", "tap BackButton", "wait 0.5");
+        Places.Enter(E_CurrentGameState.zenEvent);
+        _pilot.Execute("wait 2");
+        Assert.Equal((false, E_CurrentGameState.zenEvent), (ZenEvent.displayingAPastEvent, GameManager.CurrentGameState));
+    }
+
+    [Fact]
     public void Coins_bought_offline_are_shown_even_if_they_arrive_on_the_screen_of_the_zen_event()
     {
         OpenZenEvent();

@@ -213,7 +213,8 @@ public sealed class ZenEventScreen : ScreenBase
         _lastShownProgress = -1;
         App.Tasks.RunDelayed(1.2f, () =>
         {
-            if (isScreenOpen)
+            // In the meantime, the player may have left the screen and opened it again for the current week.
+            if (isScreenOpen && !ZenEvent.IsDisplayedWeekRunning)
                 Leave();
             SocialEventsManager.Instance.UpdateSocialEventsToDisplay();
         }, Object);
