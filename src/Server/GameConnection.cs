@@ -21,6 +21,11 @@ internal sealed class GameConnection(GameWorld world, WebSocket socket, RequestS
     /// <summary>Time limit for receiving the first message, and for sending the last responses when the connection ends.</summary>
     private static readonly TimeSpan _openingAndClosingTimeout = TimeSpan.FromSeconds(10);
 
+    /// <summary>How long the game has to confirm that the connection is closed.</summary>
+    private static readonly TimeSpan _closeConfirmationTimeout = TimeSpan.FromSeconds(2);
+
+    private static readonly TimeSpan _unsentDataCheckInterval = TimeSpan.FromMilliseconds(20);
+
     /// <summary>
     /// Rate limit for messages. Allows bursts, as a game that was offline for weeks sends many requests at once. But until the server detects a lost
     /// connection, burst and rate together must not allow more requests than the server stores responses for. Otherwise, it would process some
@@ -105,7 +110,7 @@ internal sealed class GameConnection(GameWorld world, WebSocket socket, RequestS
             cancellation = _cancellation.Token;
             await scheduler.ScheduleRequest(client, isLowPriority: session.IsLoggingIn, () => ProcessMessage(session, message), cancellation);
             while (unsentCounter.Count > MaxUnsentCharacters)
-                await Task.Delay(20, cancellation);
+                await Task.Delay(_unsentDataCheckInterval, cancellation);
             _messageLimit.AddUsage(1);
             await Task.Delay(_messageLimit.WaitTime, cancellation);
         }
@@ -152,8 +157,7 @@ internal sealed class GameConnection(GameWorld world, WebSocket socket, RequestS
             var isRejected = GetRejectionReason(session) is not null;
             var closeStatus = isRejected ? WebSocketCloseStatus.NormalClosure : WebSocketCloseStatus.EndpointUnavailable;
             await socket.CloseOutputAsync(closeStatus, statusDescription: null, _cancellation.Token);
-            // Give the game two seconds to confirm the closure.
-            _cancellation.CancelAfter(2000);
+            _cancellation.CancelAfter(_closeConfirmationTimeout);
         }
         catch (Exception error) when (error is WebSocketException or OperationCanceledException or ObjectDisposedException)
         {

@@ -40,27 +40,16 @@ internal sealed class SimulatedChat(SimulatedMembers members)
     private List<SimulatedMessage> CreateMessages(DateTime date, List<SimulatedMessage> previousMessages)
     {
         var messages = previousMessages.ToList();
-        var nextTextNumbers = new Dictionary<ChatTopic, int>();
+        var texts = new TextRotation(_random, date);
         foreach (var (at, personId, topic) in GetPlannedMessages(date))
-            for (var attempt = 0; attempt < topic.TextCount; attempt++)
-            {
-                var textNumber = nextTextNumbers.GetValueOrDefault(topic, GetFirstTextNumber(topic, date));
-                nextTextNumbers[topic] = textNumber - 1;
-                var textKey = topic.GetTextKey(textNumber);
-                var isStillVisible = messages.TakeLast(VisibleMessageCount - 1).Any(message => message.TextKey == textKey);
-                if (isStillVisible)
-                    continue;
+        {
+            var visibleTextKeys = messages.TakeLast(VisibleMessageCount - 1).Select(static message => message.TextKey).ToList();
+            var textKey = texts.ChooseNextTextKey(topic, visibleTextKeys);
+            if (textKey is not null)
                 messages.Add(CreateMessage(at, personId, topic, textKey));
-                break;
-            }
+        }
         return messages;
     }
-
-    /// <summary>
-    /// Number of the day's first text on a topic. Text numbers count down during a day, and each day starts one number higher than the day before. So a
-    /// day begins with the text that was used longest ago.
-    /// </summary>
-    private int GetFirstTextNumber(ChatTopic topic, DateTime date) => _random[topic.Name].GetIntBelow(topic.TextCount) + DateOnly.FromDateTime(date).DayNumber;
 
     private SimulatedMessage CreateMessage(DateTime at, int personId, ChatTopic topic, string textKey)
     {

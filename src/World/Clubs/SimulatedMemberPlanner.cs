@@ -10,6 +10,12 @@ internal sealed class SimulatedMemberPlanner(Club club, Population people)
     /// <summary>Actions of simulated players are planned at most this far ahead.</summary>
     public static readonly TimeSpan MaxLookahead = TimeSpan.FromDays(60);
 
+    /// <summary>Number of players among whom the first members of a new club are chosen.</summary>
+    private const int MaxCandidatesForNewClub = 200;
+
+    /// <summary>Maximum number of random players to check in order to find one who is playing at night.</summary>
+    private const int MaxNightSearchAttempts = 500;
+
     private static readonly TimeSpan _week = TimeSpan.FromDays(7), _decade = 520 * _week;
 
     /// <summary>
@@ -22,7 +28,7 @@ internal sealed class SimulatedMemberPlanner(Club club, Population people)
         club.size = 1 + joinHours.Length;
         club.planned = EventCalendar.GetWeekStart(now) + _week;
         var random = people.Random["new club"][club.id];
-        var candidates = GetCandidates(random, now).Take(200).ToList();
+        var candidates = GetCandidates(random, now).Take(MaxCandidatesForNewClub).ToList();
         for (var i = 0; i < joinHours.Length && candidates.Count > 0; i++)
         {
             var at = now.AddHours(joinHours[i] * (.8 + .4 * random[i].Fraction));
@@ -43,7 +49,7 @@ internal sealed class SimulatedMemberPlanner(Club club, Population people)
     /// <param name="joinTime">When the player is going to join.</param>
     private SimulatedPlayer? FindCandidatePlayingAtJoinTime(SeededRandom random, DateTime now, DateTime joinTime)
     {
-        for (var attempt = 0; attempt < 500; attempt++)
+        for (var attempt = 0; attempt < MaxNightSearchAttempts; attempt++)
         {
             var randomId = SimulatedPlayer.FirstId + random[attempt].GetIntBelow(people.Count);
             var person = people.GetPlayerInSameSlot(randomId, now);

@@ -25,14 +25,17 @@ internal sealed class TournamentTables(DataFile file)
     // Table "league": clubs that take part.
     //   league      number of the club's league, from 1
 
+    /// <summary>Two players have a similar pace if one wins at most this many times as many levels per day as the other.</summary>
+    private const double MaxPaceRatio = 1.6;
+
     /// <summary>Adds the player to a group of rivals with a similar pace. If all such groups are full, creates a new one.</summary>
     /// <param name="minGroupSizeForPaceMatching">Groups with fewer members than this accept all players, whatever their pace.</param>
     public void Join(int tournamentDay, int playerId, double levelsPerDay, int maxGroupSize, int minGroupSizeForPaceMatching)
     {
         var groupNumber = file.QueryFirst("""
-            select number from rivals where tournament = $1 and size < $2 and (pace between $3 / 1.6 and $3 * 1.6 or size < $4)
-            order by pace between $3 / 1.6 and $3 * 1.6 desc, number limit 1
-            """, row => row.GetInt32(0), tournamentDay, maxGroupSize, levelsPerDay, minGroupSizeForPaceMatching);
+            select number from rivals where tournament = $1 and size < $2 and (pace between $3 / $5 and $3 * $5 or size < $4)
+            order by pace between $3 / $5 and $3 * $5 desc, number limit 1
+            """, row => row.GetInt32(0), tournamentDay, maxGroupSize, levelsPerDay, minGroupSizeForPaceMatching, MaxPaceRatio);
         if (groupNumber == 0)
         {
             groupNumber = 1 + file.QueryFirst("select coalesce(max(number), 0) from rivals where tournament = $1", row => row.GetInt32(0), tournamentDay);
