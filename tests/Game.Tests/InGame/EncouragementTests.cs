@@ -79,6 +79,24 @@ public class EncouragementTests : BoardTest
     }
 
     [Fact]
+    public void Repeated_praise_keeps_its_number_until_the_next_praise_appears()
+    {
+        LayTiles("AAABBBCCC");
+        var displayer = Pilot.App.Scenes.Active!.Root.GetBehavioursInTree<ComboDisplayer>()[0];
+        var word = displayer.Object.GetBehavioursInTree<PaintedWord>().Single(word => word.Object.Name == "perfect_capital_combo");
+        var image = word.Object.GetBehaviour<Image>()!;
+        displayer.TriggerComboAnim(7);
+        Pilot.Wait(1);
+        var firstSprite = image.Sprite;
+        displayer.TriggerComboAnim(8);
+        Pilot.Wait(0.5f);
+        Assert.True(word.Object.Active);
+        Assert.Same(firstSprite, image.Sprite);
+        Pilot.Wait(0.5f);
+        Assert.NotSame(firstSprite, image.Sprite);
+    }
+
+    [Fact]
     public void No_word_of_praise_is_left_after_the_end_of_a_level()
     {
         LayTiles("GGGHHHIIIJJJ");

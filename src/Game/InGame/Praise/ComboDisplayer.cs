@@ -55,27 +55,38 @@ public sealed class ComboDisplayer : Behaviour
     /// <param name="streak">Number of triples in a row, at least 2.</param>
     public void TriggerComboAnim(int streak)
     {
-        var index = GetWordIndex(streak);
-        // The seventh triple in a row gets "Perfect x2", the next one "Perfect x3". The other words contain no number.
-        var repetition = streak - 5;
-        _paintedWords[index].SetText(Text(_words[index].Key, ("num", repetition.ToString(CultureInfo.InvariantCulture))));
-        App.Tasks.RunDelayed(PraiseDelay, () => ShowPraise(index, streak), Object);
+        var word = _paintedWords[GetWordIndex(streak)];
+        // Painting is slow, so do it before the word appears. But don't change "Perfect x2" to "Perfect x3" while it is still visible.
+        if (!word.Object.Active)
+            word.SetText(GetText(streak));
+        App.Tasks.RunDelayed(PraiseDelay, () => ShowPraise(streak), Object);
     }
 
     private static int GetWordIndex(int streak) => Math.Min(streak - 2, _words.Length - 1);
 
-    /// <summary>Shows a word of praise, unless the level has ended. A won level shows a ribbon instead, and a lost one needs no praise.</summary>
-    private void ShowPraise(int index, int streak)
+    /// <summary>Returns how often the highest praise has already been given in a streak.</summary>
+    private static int GetRepetitionCount(int streak) => Math.Max(0, streak - _words.Length);
+
+    /// <summary>Returns the word for a streak. Only repeated praise contains a number, e.g. "Perfect x2" for the seventh triple in a row.</summary>
+    private static string GetText(int streak)
     {
-        if (Gameplay is { BoardFinished: false, gameFailedQueueIsFull: false })
-            _comboAnimHandle.Run(() => C_TriggerAnimation(index, streak), owner: Object);
+        var number = GetRepetitionCount(streak) + 1;
+        return Text(_words[GetWordIndex(streak)].Key, ("num", number.ToString(CultureInfo.InvariantCulture)));
     }
 
-    private IEnumerator<Wait> C_TriggerAnimation(int index, int streak)
+    /// <summary>Shows a word of praise, unless the level has ended. A won level shows a ribbon instead, and a lost one needs no praise.</summary>
+    private void ShowPraise(int streak)
+    {
+        if (Gameplay is { BoardFinished: false, gameFailedQueueIsFull: false })
+            _comboAnimHandle.Run(() => C_TriggerAnimation(streak), owner: Object);
+    }
+
+    private IEnumerator<Wait> C_TriggerAnimation(int streak)
     {
         App.Tweens.Kill(this);
         _paintedWords.ForEach(static word => word.Object.Active = false);
-        var word = _paintedWords[index];
+        var word = _paintedWords[GetWordIndex(streak)];
+        word.SetText(GetText(streak));
         word.Object.Active = true;
         var hasSideSpace = PraisePlacement.Place(Rect, word, GrowDuration + VisibleDuration);
         _canvasGroup.Alpha = 1;
@@ -98,8 +109,7 @@ public sealed class ComboDisplayer : Behaviour
         var sound = AudioManager.Instance?.sfxList.Find(entry => entry.clipType == voice);
         if (sound is null)
             return;
-        var repetitions = Math.Max(0, streak - _words.Length);
-        var relativeVolume = MathF.Max(MinVolume, MathF.Pow(RepetitionVolumeFactor, repetitions));
+        var relativeVolume = MathF.Max(MinVolume, MathF.Pow(RepetitionVolumeFactor, GetRepetitionCount(streak)));
         AudioManager.Instance!.PlaySound(voice, p_newVolume: sound.volume * relativeVolume);
     }
 
