@@ -73,6 +73,22 @@ public class TutorialTests
     }
 
     [Fact]
+    public void Leaving_the_dashboard_cancels_a_tutorial_that_is_about_to_appear()
+    {
+        using var pilot = StartInLevel(11);
+        var element = SidebarsManager.Instance!.sidebarTopBarController.shopAnimationElement.Rect;
+        Tutorials.All = [new Tutorial(TutorialSO.ZenEvent, TutorialMoment.Home) { FindElement = () => element }];
+        GameManager.Instance.MoveToGameState(E_CurrentGameState.dashboard);
+        Tutorials.CheckForDashboardButtonTutorial();
+        Assert.True(DataStores.Tutorials.ATutorialWillBeShown);
+        pilot.Wait(0.1f);
+        GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
+        pilot.Wait(0.1f);
+        Assert.False(DataStores.Tutorials.ATutorialWillBeShown);
+        Assert.False(TutorialSO.IsSeen(TutorialSO.ZenEvent));
+    }
+
+    [Fact]
     public void The_tutorial_about_the_shop_can_be_closed_to_continue_the_level()
     {
         using var pilot = TestGame.Start();

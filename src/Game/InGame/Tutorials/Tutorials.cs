@@ -57,8 +57,15 @@ public static class Tutorials
 
     private static IEnumerator<Wait> C_ShowTutorialAfterButtonAnimation(Tutorial tutorial)
     {
-        yield return Wait.Seconds(ButtonAnimationDuration);
-        DataStores.Tutorials.ATutorialWillBeShown = false;
+        try
+        {
+            yield return Wait.Seconds(ButtonAnimationDuration);
+        }
+        finally
+        {
+            // Also reset this if the player leaves the dashboard during the wait, otherwise no window could open by itself there.
+            DataStores.Tutorials.ATutorialWillBeShown = false;
+        }
         Show(tutorial);
     }
 
