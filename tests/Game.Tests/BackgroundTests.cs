@@ -43,6 +43,22 @@ public sealed class BackgroundTests : IDisposable
     }
 
     [Fact]
+    public void A_background_fits_the_window_even_if_it_was_hidden_while_the_window_was_resized()
+    {
+        _pilot.Execute("size 600x1300");
+        var picture = _pilot.App.Scenes.PersistentScene.AddObject("Picture").Add<SpriteView>();
+        var loader = picture.Object.Add(new BackgroundLoader { BackgroundFillsWindow = true });
+        ContentPacksManager.LoadBackgroundAsync(1, 1, picture);
+        Assert.True(_pilot.WaitFor(() => loader.Ready, 10));
+        Assert.True(picture.Sprite!.Size.X < picture.Sprite.Size.Y);
+        picture.Object.Active = false;
+        _pilot.Execute("size 1600x900", "wait 0.1");
+        picture.Object.Active = true;
+        Assert.True(_pilot.WaitFor(() => loader.Ready, 10));
+        Assert.True(picture.Sprite.Size.X > picture.Sprite.Size.Y);
+    }
+
+    [Fact]
     public void A_result_shows_the_background_of_its_level_even_after_a_visit_to_the_map()
     {
         Backgrounds.SetChapterBackground(2, 2, E_BackgroundAnimation.Instant);

@@ -34,7 +34,13 @@ public sealed class BackgroundLoader : Behaviour, IUpdate
 
     private bool ShouldUsePanorama => BackgroundFillsWindow && Panorama.IsSuitableFor(App.Camera);
 
-    protected override void OnEnabled() => App.Camera.Changed += OnWindowChanged;
+    protected override void OnEnabled()
+    {
+        App.Camera.Changed += OnWindowChanged;
+        // The window may have changed while this object was disabled.
+        OnWindowChanged();
+    }
+
     protected override void OnDisabled() => App.Camera.Changed -= OnWindowChanged;
 
     private void OnWindowChanged()
