@@ -27,10 +27,10 @@ public sealed class TilesetsDataSO
     /// <summary>Price in zen silver; 0 if the tileset isn't for sale.</summary>
     public int GetTilesetPrice(E_TilesetName tileset) => Prices.GetPrice(tileset);
 
-    /// <summary>Replaces the list of owned tilesets with the server's.</summary>
+    /// <summary>Replaces the list of owned tilesets with the server's. Ignores tilesets that only a newer version of the game has.</summary>
     public void UpdateTilesets(JsonData list)
     {
-        var owned = list.Select(number => (E_TilesetName)number.Int).ToHashSet();
+        var owned = list.Select(number => (E_TilesetName)number.Int).Where(Enum.IsDefined).ToHashSet();
         foreach (var name in owned)
             GetOrAddTileset(name);
         foreach (var tileset in Tilesets)

@@ -6,7 +6,7 @@ public class TilesetsTests : StoreTest
 {
     [Theory]
     [InlineData("[1,4]", "1 4")]
-    [InlineData("[7]", "7")]
+    [InlineData("[1,99]", "1")]
     [InlineData("[]", "")]
     public void The_list_from_the_server_replaces_the_tilesets_that_the_player_owns(string list, string owned)
     {
