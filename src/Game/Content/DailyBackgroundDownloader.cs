@@ -30,7 +30,7 @@ public sealed class DailyBackgroundDownloader : Behaviour
     /// <summary>Address of today's background, for <see cref="BackgroundLoader.Address"/>. Null if no background is loaded for today.</summary>
     public static string? BackgroundAddress => _latest is { Sprite: not null } && _latest.FileName == TodaysFileName ? GetPath(_latest.FileName) : null;
 
-    private static string TodaysFileName => string.Create(CultureInfo.InvariantCulture, $"{LocalTime.Now:MMddyyyy}.{DAILY_BACKGROUND_FILE_EXTENSION}");
+    private static string TodaysFileName => GetFileName(LocalTime.Now);
 
     protected override void OnCreated()
     {
@@ -44,8 +44,9 @@ public sealed class DailyBackgroundDownloader : Behaviour
     /// <summary>Loads today's background, unless it is already loaded. Master levels show landscapes in the meantime.</summary>
     public void GetMasterDailyBackground()
     {
-        if (_latest?.FileName != TodaysFileName)
-            _loadingTask.Run(() => C_GetDailyBackground(TodaysFileName), OverlapMode.Drop, Object);
+        var today = LocalTime.Now;
+        if (_latest?.FileName != GetFileName(today))
+            _loadingTask.Run(() => C_GetDailyBackground(today), OverlapMode.Drop, Object);
     }
 
     /// <summary>Deletes the cached background, so that it is downloaded again.</summary>
@@ -55,30 +56,33 @@ public sealed class DailyBackgroundDownloader : Behaviour
         SaveLoadManager.DeleteDirectory(DAILY_BACKGROUND_DIRECTORY);
     }
 
+    private static string GetFileName(DateTime day) => string.Create(CultureInfo.InvariantCulture, $"{day:MMddyyyy}.{DAILY_BACKGROUND_FILE_EXTENSION}");
+
     /// <summary>Returns the path of a background in the data folder. This is also its address in the game.</summary>
     private static string GetPath(string fileName) => $"{DAILY_BACKGROUND_DIRECTORY}/{fileName}";
 
-    private IEnumerator<Wait> C_GetDailyBackground(string fileName)
+    private IEnumerator<Wait> C_GetDailyBackground(DateTime day)
     {
+        var fileName = GetFileName(day);
         if (!SaveLoadManager.FileExists(fileName, DAILY_BACKGROUND_DIRECTORY))
-            yield return Wait.For(C_DownloadFile(fileName));
+            yield return Wait.For(C_DownloadFile(day, fileName));
         if (SaveLoadManager.FileExists(fileName, DAILY_BACKGROUND_DIRECTORY))
             yield return Wait.For(C_LoadFile(fileName));
     }
 
-    /// <summary>Downloads today's background and its copyright notice. They replace those of an earlier day.</summary>
-    private IEnumerator<Wait> C_DownloadFile(string fileName)
+    /// <summary>Downloads the background of a day and its copyright notice. They replace those of an earlier day.</summary>
+    private IEnumerator<Wait> C_DownloadFile(DateTime day, string fileName)
     {
         var server = MorvaneGame.Settings.WebServerAddress;
         if (server.Length == 0)
             yield break;
-        var address = string.Create(CultureInfo.InvariantCulture, $"{server}/daily/{LocalTime.Now:yyyy-MM-dd}");
+        var address = string.Create(CultureInfo.InvariantCulture, $"{server}/daily/{day:yyyy-MM-dd}");
 
         var pictureRequest = App.Http.GetPicture($"{address}.jpg");
         yield return Wait.Until(() => pictureRequest.IsDone);
         if (pictureRequest.Picture is not { } picture)
         {
-            // The server has no background for today: don't ask again until tomorrow.
+            // The server has no background for this day: don't ask again until tomorrow.
             if (pictureRequest.Result == HttpResult.ProtocolError)
                 _latest = new DailyBackground(fileName);
             yield break;
