@@ -51,6 +51,18 @@ internal sealed class BoosterEffects(Particles shuffleParticles)
     public IEnumerator<Wait> C_Shuffle()
     {
         Gameplay.boosterSequenceActive = true;
+        try
+        {
+            yield return Wait.For(C_ShuffleTiles());
+        }
+        finally
+        {
+            Gameplay.boosterSequenceActive = false;
+        }
+    }
+
+    private IEnumerator<Wait> C_ShuffleTiles()
+    {
         DropHeldTile();
         List<MorvaneTile> tiles = Level.AllTiles.FindAll(tile => tile.Active);
         ShuffleQuestionMarks(tiles);
@@ -66,7 +78,6 @@ internal sealed class BoosterEffects(Particles shuffleParticles)
         shuffleParticles.Object.Position = Level.Object.Position;
         shuffleParticles.Play();
         yield return Wait.NextFrame;
-        Gameplay.boosterSequenceActive = false;
     }
 
     /// <summary>If the level has tiles that show a question mark instead of their type, selects other tiles for that.</summary>

@@ -3,6 +3,8 @@ namespace Morvane.Game;
 /// <summary>Displays the number of golden tiles that were collected in this level, if they count for a tournament.</summary>
 public sealed class GoldenTileCounter : Behaviour
 {
+    private const string CountdownTweenId = "GoldenTileCounter";
+
     private Counter _counter = null!;
     private Image _offlineIcon = null!;
     private UIElementAnimation _mainContainerAnimations = null!;
@@ -90,11 +92,11 @@ public sealed class GoldenTileCounter : Behaviour
 
     /// <summary>Counts the displayed number down to 0 while the golden tiles fly to the tournament's panel. The player doesn't lose them.</summary>
     public void AnimateCounter(float seconds) =>
-        App.Tweens.AnimateNumber(Gameplay.GoldenTilesCounter, 0, seconds, DisplayCount).SetTarget(this).SetId("GoldenTileCounter");
+        App.Tweens.AnimateNumber(Gameplay.GoldenTilesCounter, 0, seconds, DisplayCount).SetTarget(this).SetId(CountdownTweenId);
 
     public void InstantlySetCounterToZero()
     {
-        App.Tweens.Kill(this);
+        App.Tweens.Kill(CountdownTweenId);
         DisplayCount(0);
     }
 }

@@ -106,8 +106,12 @@ public sealed class MainGameFunctionsManager : Behaviour
         var alpha = enable ? 1 : DimmedAlpha;
         var duration = enable ? 0.2f : 0.45f;
         _boostersCanvasGroup.FadeTo(alpha, duration).SetId("BoosterCanvasFade");
-        if (enable)
-            _autoCompleteButtonActive = false;
+        if (!enable)
+            return;
+        _autoCompleteButtonActive = false;
+        // The boosters may still be shrinking to make room for the auto-complete button. They would become invisible at the end of that animation.
+        App.Tweens.Kill(BoostersScaleTweenId);
+        _boostersCanvasGroup.Object.LocalScale = Vector2.One;
     }
 
     public void DisableButtons()
@@ -156,8 +160,6 @@ public sealed class MainGameFunctionsManager : Behaviour
     {
         if (Settings.autoComplete || !_autoCompleteButtonActive)
             return;
-        App.Tweens.Kill(BoostersScaleTweenId);
-        _boostersCanvasGroup.Object.LocalScale = Vector2.One;
         _autoCompleteButton.Hide();
         EnableButtons();
     }
