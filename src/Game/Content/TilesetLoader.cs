@@ -14,8 +14,8 @@ internal sealed class TilesetLoader(App app)
     /// <summary>The tileset that is being loaded. This is the original one if the requested tileset couldn't be loaded.</summary>
     private (AssetHandle<Atlas> Atlas, E_TilesetName Tileset)? _loadingAtlas;
 
-    /// <summary>Tileset that was requested but isn't shown yet. Stays set if loading fails.</summary>
-    private E_TilesetName? _requestedTileset;
+    /// <summary>The selected tileset if it couldn't be loaded. Without this, every request for a sprite would try to load it again.</summary>
+    private E_TilesetName? _failedTileset;
 
     /// <summary>Tileset whose sprites are shown. The tileset that the player selected may still be loading.</summary>
     public E_TilesetName ActiveTileset { get; private set; } = E_TilesetName.original;
@@ -31,25 +31,23 @@ internal sealed class TilesetLoader(App app)
     public void LoadSelectedTileset()
     {
         var selected = Settings.selectedTileset;
-        E_TilesetName? shown = _atlas is null ? null : ActiveTileset;
-        if (selected == (_requestedTileset ?? shown))
+        if (selected == _failedTileset)
+            return;
+        _failedTileset = null;
+        E_TilesetName? shown = HasTileset ? ActiveTileset : null;
+        if (selected == (_loadingAtlas?.Tileset ?? shown))
             return;
         _loadingAtlas?.Atlas.Release();
         _loadingAtlas = null;
-        if (selected == shown)
-            _requestedTileset = null;
-        else
-        {
-            _requestedTileset = selected;
+        if (selected != shown)
             LoadAtlas(selected);
-        }
     }
 
     /// <summary>Lets <see cref="LoadSelectedTileset"/> load a tileset again if that has failed before. Called when its pack has been downloaded.</summary>
     public void AllowRetry(E_TilesetName tileset)
     {
-        if (!IsLoading && _requestedTileset == tileset)
-            _requestedTileset = null;
+        if (_failedTileset == tileset)
+            _failedTileset = null;
     }
 
     private void LoadAtlas(E_TilesetName tileset)
@@ -80,7 +78,8 @@ internal sealed class TilesetLoader(App app)
 
     private void ReplaceFailedTileset(E_TilesetName tileset, Exception? error)
     {
-        // Don't reset _requestedTileset. Otherwise every request for a sprite would try to load the tileset again.
+        // If the original tileset fails as a fallback, the selected one remains the failed one.
+        _failedTileset ??= tileset;
         Log.Error($"[ContentPacksManager][Update] {tileset}: {error?.Message}");
         // The pack may be damaged: discard it, so that the next start downloads it again.
         app.Content.DeletePack(GetPackName(tileset));
@@ -94,8 +93,6 @@ internal sealed class TilesetLoader(App app)
         var previousAtlas = _atlas;
         _atlas = atlas;
         ActiveTileset = tileset;
-        if (_requestedTileset == tileset)
-            _requestedTileset = null;
         ContentPacksManager.TilesetShown.Raise();
         previousAtlas?.Release();
     }
