@@ -43,7 +43,16 @@ public class GameFunctionButtonManager(E_BoosterName boosterType, int boosterCos
     /// <summary>Name of this button in logs and crash reports that concern ads.</summary>
     protected virtual string AdPlacement => "BoosterAd";
 
-    private bool CanPayWithCoins => Inventory.Coins >= boosterCost;
+    /// <summary>How the player would pay for the booster now. They use their own boosters first, then coins. Ads are for those who have neither.</summary>
+    private E_BoosterOrigin PaymentMethod
+    {
+        get
+        {
+            if (_thisBoosterAmount > 0)
+                return E_BoosterOrigin.inventory;
+            return Inventory.Coins >= boosterCost ? E_BoosterOrigin.coins : E_BoosterOrigin.ad;
+        }
+    }
 
     /// <summary>Whether the booster would change anything. An undo needs a tile in the queue.</summary>
     private bool WouldBoosterHaveEffect => boosterType != E_BoosterName.undo || Gameplay.tilesCachedQueue.Count > 0;
@@ -90,7 +99,7 @@ public class GameFunctionButtonManager(E_BoosterName boosterType, int boosterCos
             return;
         }
         _thisBoosterAmount = Inventory.GetBoosterAmount(boosterType);
-        var isPaidByAd = _thisBoosterAmount <= 0 && !CanPayWithCoins;
+        var isPaidByAd = PaymentMethod == E_BoosterOrigin.ad;
         if (GameManager.Instance.enableGameplayDebugs)
             Log.Debug($"{boosterType} unlocked, Amount: {_thisBoosterAmount}, Queue: {Gameplay.tilesCachedQueue.Count}");
         _badge.Show(_thisBoosterAmount, isPaidByAd);
@@ -128,12 +137,18 @@ public class GameFunctionButtonManager(E_BoosterName boosterType, int boosterCos
         if (!_lockedButtonSelector.UnLocked)
             return;
         Gameplay.SelectedBoosterToBeConfirmed = boosterType;
-        if (_thisBoosterAmount > 0)
-            ConfirmAndUse(() => TriggerBooster(boosterType, E_BoosterOrigin.inventory, cost: 0));
-        else if (CanPayWithCoins)
-            ConfirmAndUse(() => TriggerBooster(boosterType, E_BoosterOrigin.coins, boosterCost));
-        else if (Ads.IsRewardedAdAvailable)
-            ConfirmAndUse(WatchAd);
+        switch (PaymentMethod)
+        {
+            case E_BoosterOrigin.inventory:
+                ConfirmAndUse(() => TriggerBooster(boosterType, E_BoosterOrigin.inventory, cost: 0));
+                break;
+            case E_BoosterOrigin.coins:
+                ConfirmAndUse(() => TriggerBooster(boosterType, E_BoosterOrigin.coins, boosterCost));
+                break;
+            case E_BoosterOrigin.ad when Ads.IsRewardedAdAvailable:
+                ConfirmAndUse(WatchAd);
+                break;
+        }
     }
 
     /// <summary>Lets the player watch an ad for the booster, even if they could pay for it in another way.</summary>
