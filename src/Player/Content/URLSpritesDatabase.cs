@@ -16,7 +16,10 @@ public sealed class URLSpritesDatabase : Behaviour
 
     public static URLSpritesDatabase Instance { get; private set; } = null!;
 
-    /// <summary>Raised when the last missing crown picture of a season is downloaded. The season can then be shown.</summary>
+    /// <summary>
+    /// Raised when the downloads of a season's crown pictures have ended. Listeners call <see cref="IsSeasonDownloaded"/>, which retries those that
+    /// have failed. Not raised if the last download has failed: the next call of that method retries it, too.
+    /// </summary>
     public static Signal SeasonSpritesDownloaded { get; } = new();
 
     protected override void OnCreated() => Instance = this;
