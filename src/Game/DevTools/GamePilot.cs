@@ -183,7 +183,7 @@ public static class GamePilot
     {
         var tutorial = Array.Find(Tutorials.All, tutorial => $"{tutorial.Id}" == id);
         // Tutorials that open an offer can't be shown by themselves.
-        if (tutorial is not { OpenOfferRoutine: null } || !Tutorials.Show(tutorial))
+        if (tutorial is not { OpenOfferRoutine: null } || !Tutorials.TryOpen(tutorial))
             throw new PilotException($"Tutorial {id} doesn't exist, or explains something that isn't visible here");
     }
 

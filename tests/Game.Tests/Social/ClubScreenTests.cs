@@ -429,7 +429,7 @@ public sealed class ClubScreenTests : IDisposable
         AddMessage("help");
         _pilot.Execute("wait 0.5");
         var button = (UIRect)_pilot.Screen.Find("HelpButton")!;
-        Tutorials.Show(Array.Find(TutorialTable.All, static row => row.Id == TutorialSO.GiveHelp)!, button);
+        Tutorials.TryOpen(Array.Find(TutorialTable.All, static row => row.Id == TutorialSO.GiveHelp)!, button);
         _pilot.Execute("wait 1");
         var before = button.Position.Y;
         AddMessage("text");

@@ -39,7 +39,7 @@ public static class Tutorials
     private static bool TryShowDueTutorial(TutorialMoment moment, int level)
     {
         var tutorial = FindDueTutorial(moment, level);
-        return tutorial is not null && Show(tutorial);
+        return tutorial is not null && TryOpen(tutorial);
     }
 
     /// <summary>Shows the tutorial that is due for one of the buttons on the dashboard.</summary>
@@ -66,20 +66,20 @@ public static class Tutorials
             // Also reset this if the player leaves the dashboard during the wait, otherwise no window could open by itself there.
             DataStores.Tutorials.ATutorialWillBeShown = false;
         }
-        Show(tutorial);
+        TryOpen(tutorial);
     }
 
     /// <summary>
     /// Shows a tutorial, unless the player has already seen it. Example: <c>Tutorials.Show(TutorialSO.AskForHelp, button.Rect)</c>.
     /// </summary>
     /// <param name="element">The element to explain, if <see cref="Tutorial.FindElement"/> doesn't find it.</param>
-    public static bool Show(int id, UIRect? element = null) => IsDue(id) && Show(GetTutorial(id), element);
+    public static bool Show(int id, UIRect? element = null) => IsDue(id) && TryOpen(GetTutorial(id), element);
 
     /// <summary>
     /// Shows a tutorial, even if the player has already seen it. Does nothing if its element isn't visible, or another window is open.
     /// </summary>
     /// <returns>False if the tutorial couldn't open. Always true for offers, which only open later, if at all.</returns>
-    internal static bool Show(Tutorial tutorial, UIRect? element = null)
+    internal static bool TryOpen(Tutorial tutorial, UIRect? element = null)
     {
         if (tutorial.OpenOfferRoutine is not null)
         {
