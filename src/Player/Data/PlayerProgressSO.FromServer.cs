@@ -13,11 +13,11 @@ public sealed partial class PlayerProgressSO
     /// <summary>True while the loading screen connects and logs in. Won levels that the server sends in this time are processed afterwards.</summary>
     public bool IsInLoadingScreen;
 
-    /// <summary>Whether the loading screen has to update the progress from <see cref="LevelsInfoToBeUpdatedOnLoadingScreen"/>.</summary>
-    public bool UpdatePlayerProgressOnLoadingScreen;
-
     /// <summary>Won levels that the server has sent while the loading screen was open. Null if there are none, or they are already processed.</summary>
     public LevelsInfoList? LevelsInfoToBeUpdatedOnLoadingScreen;
+
+    /// <summary>Whether the loading screen has to update the progress from <see cref="LevelsInfoToBeUpdatedOnLoadingScreen"/>.</summary>
+    public bool UpdatePlayerProgressOnLoadingScreen => LevelsInfoToBeUpdatedOnLoadingScreen is not null;
 
     /// <summary>Raised with a progress text for the loading screen. The text is empty at the end.</summary>
     public static Signal<string> LevelDownloadProgressed { get; } = new();
@@ -32,10 +32,7 @@ public sealed partial class PlayerProgressSO
         if (RegularWin.IsAnyUnconfirmed)
             return;
         if (IsInLoadingScreen)
-        {
-            UpdatePlayerProgressOnLoadingScreen = true;
             LevelsInfoToBeUpdatedOnLoadingScreen = list;
-        }
         else
             UpdatePlayerProgress(list.levels);
     }
@@ -43,6 +40,7 @@ public sealed partial class PlayerProgressSO
     public void UpdatePlayerProgress(List<LevelInfo> levels) => _serverUpdateTask.Run(() => C_UpdatePlayerProgress(levels));
 
     /// <summary>Replaces the local progress with the server's if they have a different next level. Otherwise, only adds missing wins and stars.</summary>
+    /// <param name="levels">The levels that are won on the server, in ascending order.</param>
     public IEnumerator<Wait> C_UpdatePlayerProgress(List<LevelInfo> levels)
     {
         var lastWonLevel = levels.Count == 0 ? 0 : Math.Clamp(levels[^1].level, 0, MAX_LEVEL);

@@ -116,7 +116,6 @@ public sealed partial class PlayerProgressSO
         _lastAvailableLevelIsChallenge = false;
         PlayerOpenedExplicitlyPiggyBank = false;
         // The game may have restarted with another account before it has applied these levels.
-        UpdatePlayerProgressOnLoadingScreen = false;
         LevelsInfoToBeUpdatedOnLoadingScreen = null;
         _levelRecords = new LevelRecords();
     }

@@ -280,11 +280,11 @@ public sealed class LoadingSceneManager : Behaviour
     private static IEnumerator<Wait> ApplyReceivedProgress()
     {
         var progress = Progress;
-        if (progress is { UpdatePlayerProgressOnLoadingScreen: true, LevelsInfoToBeUpdatedOnLoadingScreen: { } list })
+        while (progress.LevelsInfoToBeUpdatedOnLoadingScreen is { } list)
         {
-            yield return Wait.For(progress.C_UpdatePlayerProgress(list.levels));
-            progress.UpdatePlayerProgressOnLoadingScreen = false;
+            // Clear the list first, as the server may send a newer one during the update.
             progress.LevelsInfoToBeUpdatedOnLoadingScreen = null;
+            yield return Wait.For(progress.C_UpdatePlayerProgress(list.levels));
         }
         progress.IsInLoadingScreen = false;
         GoldenTileTournament.IsInLoadingScene = false;
