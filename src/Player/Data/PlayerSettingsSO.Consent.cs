@@ -2,7 +2,8 @@ using Morvane.Engine;
 
 namespace Morvane.Player;
 
-// The player's consent to the use of their data. It is stored in the preferences instead of the settings file.
+// The player's consent to the use of their data. The answers are stored in the preferences. The settings file also contains a copy of
+// UsercentricsInteraction, which replaces the preference when the file is loaded.
 public sealed partial class PlayerSettingsSO
 {
     /// <summary>
