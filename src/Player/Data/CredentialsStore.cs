@@ -37,6 +37,7 @@ internal sealed class CredentialsStore(App app)
             Save();
     }
 
+    /// <summary>Reads the backup file, and reports that the main file is damaged.</summary>
     /// <returns>Null if there is no valid backup.</returns>
     private PlayerCredentials? ReadBackup()
     {
@@ -49,6 +50,7 @@ internal sealed class CredentialsStore(App app)
         return backup;
     }
 
+    /// <summary>Reads the preferences, and reports that both files are damaged.</summary>
     /// <returns>Null if the preferences contain no valid credentials.</returns>
     private PlayerCredentials? ReadPreferences()
     {

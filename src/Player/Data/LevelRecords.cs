@@ -62,7 +62,7 @@ internal sealed class LevelRecords
 
     public void Save() => Chapters.ForEach(SaveChapter);
 
-    /// <summary>Saves only the chapter to which a level belongs.</summary>
+    /// <summary>Saves only the chapter to which a level belongs. The records must contain this level.</summary>
     public void SaveChapterOf(int level) => SaveChapter(FindChapter(level)!);
 
     private static void SaveChapter(ChapterStatus chapter) =>

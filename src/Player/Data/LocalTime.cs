@@ -55,7 +55,8 @@ internal static class LocalTime
     }
 
     /// <summary>
-    /// Reads the time of an earlier event from a preference. The result is never in the future, even if the clock was wrong at that time.
+    /// Reads the time of an earlier event from a preference. The result is never in the future, even if the clock was wrong at that time: the
+    /// preference is then corrected as described for <see cref="PastTimestamp"/>.
     /// </summary>
     /// <returns><see cref="DateTime.MinValue"/> if the preference has no valid date.</returns>
     public static DateTime ReadLastTime(string preferenceKey)

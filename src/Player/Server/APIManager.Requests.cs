@@ -190,6 +190,7 @@ public sealed partial class APIManager
     {
         foreach (var record in QueuedRequests.PendingRequests.ToArray())
             if (record.request == UserReload || !Envelope.IsWellFormed(record.request_message))
+                // Like an answered request, it is added to the log, as the server may have processed it before the connection was lost.
                 DequeueRequest(record.request_id);
     }
 }

@@ -60,6 +60,7 @@ public static class WebPages
         var server = MorvaneGame.Settings.WebServerAddress;
         if (server.Length > 0)
         {
+            // The language comes first in the query string, so the given one has to begin with "&".
             if (TryOpen($"{server}/{path}?lang={language}{query.Replace('?', '&')}"))
                 onOpened();
         }
