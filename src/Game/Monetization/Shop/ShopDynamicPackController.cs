@@ -63,7 +63,7 @@ public sealed class ShopDynamicPackController(DynamicPackData pack, Action<Dynam
             case [var first, var second]:
                 AddLargeItemWithAmount(field, first, new Vector2(274, 80), 100, Color.White);
                 field.AddBox(Color.White.WithAlpha(0.35f)).At(40, 158, 468, 3);
-                if (second.itemType == E_RewardType.none)
+                if (IsAdRemoval(second))
                     field.AddLabel(Text("no_ads_anymore_message"), Theme.StyleHeading).Centred(274, 228, 500, 90).AutoFit(34, 60).Color = Color.White;
                 else
                     AddLargeItemWithAmount(field, second, new Vector2(274, 226), 80, Color.White);

@@ -39,7 +39,7 @@ public sealed class ShopFixedPackController(FixedPackData pack) : ShopPackContro
             Rect.AddPicture(Picture.card_sand).At(500, 136, 632, 186);
             AddItemIconsWithAmounts(Rect, Items, 202, [598, 740, 850, 958, 1066], Theme.Ink);
         }
-        else if (Items is [{ itemType: not E_RewardType.none } item])
+        else if (Items is [var item] && !IsAdRemoval(item))
             AddLargeItemWithAmount(Rect, item, new Vector2(816, 228), 112, Theme.Ink);
         else
         {

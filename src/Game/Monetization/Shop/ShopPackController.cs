@@ -16,6 +16,9 @@ public abstract class ShopPackController(FixedPackData pack) : Behaviour
 
     protected string TitleText => Text(ShopDataSO.GetItemTranslationKey(pack.shopItemType));
 
+    /// <summary>Whether an item of a pack is the removal of ads, which has no reward type of its own.</summary>
+    private protected static bool IsAdRemoval(ShopPackItemData item) => item.itemType == E_RewardType.none;
+
     internal static string FormatAmount(ShopPackItemData item) => Rewards.FormatAmount(ShopDataSO.GetItemDisplayableAmount(item));
 
     private protected Button AddPriceButton(float x, float y, float width, float height) =>

@@ -55,7 +55,7 @@ public sealed class SpecialOfferScreenController : ScreenBase
                 AddLargeItemWithAmount(Rect, alone, new Vector2(515, 1186), 110, Theme.Ink);
                 return;
             }
-            if (Items is [var first, { itemType: E_RewardType.none }])
+            if (Items is [var first, var second] && IsAdRemoval(second))
             {
                 var field = Rect.AddPicture(Picture.card_sand).At(44, 1056, 942, 230);
                 AddLargeItemWithAmount(field, first, new Vector2(471, 62), 76, Theme.Ink);
