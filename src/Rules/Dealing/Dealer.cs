@@ -37,7 +37,7 @@ public sealed class Dealer
     public Func<int, bool> TileHasQuestionMark { private get; init; } = _ => false;
 
     /// <summary>Deals an icon to each tile on the board.</summary>
-    /// <param name="triples">Triples to deal, the deepest first.</param>
+    /// <param name="triples">Triples to deal, the deepest first. Golden triples must be last, so that they get tiles at the top.</param>
     /// <param name="startWithFreeTriple">
     /// If true, all three tiles of the first triple that isn't golden are uncovered at the start, so that the player can pick them at once.
     /// </param>
@@ -288,7 +288,8 @@ public sealed class Dealer
 
     private void DealIcon(int tile, TripleSetupConfiguration triple)
     {
-        _availableTiles.Remove(tile);
+        if (!_availableTiles.Remove(tile))
+            throw new InvalidOperationException($"Tile {tile} already has an icon, or lies under a tile without one.");
         _board[tile] = triple;
         _undealtTiles.Remove(tile, _availableTiles);
     }
