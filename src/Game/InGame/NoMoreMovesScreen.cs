@@ -14,7 +14,10 @@ public sealed class NoMoreMovesScreen : ScreenBase
 {
     private NoMoreMovesPanel _panel = null!;
 
-    /// <summary>True once the player has chosen how to go on. Further presses are then ignored.</summary>
+    /// <summary>
+    /// True once the player has chosen how to go on. Further presses are then ignored. Reset by <see cref="InitScreen"/>, which is
+    /// also called when the player returns from the shop.
+    /// </summary>
     private bool _buttonPressed;
 
     /// <summary>Whether there was an ad when the choices were last shown. Without an ad, the level can't be skipped, and a second chance costs coins.</summary>

@@ -149,7 +149,9 @@ public sealed class TutorialDemonstration : Behaviour
         sampleTile.Tile.MoveLocalTo(slot, 0.75f).SetEase(Ease.OutQuint).OnComplete(CheckForCollapse);
     }
 
-    /// <summary>Clears the queue bar when it contains three tiles.</summary>
+    /// <summary>
+    /// Clears the queue bar when it contains three tiles. There are never more, because the hand taps the next tile only after this one has landed.
+    /// </summary>
     private void CheckForCollapse()
     {
         if (_tilesInQueueBar.Count < 3)

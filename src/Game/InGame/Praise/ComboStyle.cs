@@ -40,26 +40,23 @@ public sealed record ComboStyle(float FontSize, Gradient Face, ComboStyle.WordOu
         Good = new(112, CreateGradient("#FFFFFF", "#FFE9A8"), CreateOutline(10, "#E59A26", "#A8620C")) { SparkCount = 3, HasGlow = true },
         Clear = new(112, CreateGradient("#FFFFFF", "#C4EFD8"), CreateOutline(11, "#2A9771", "#176A4F"), CreateOutline(6, "#FFF8EA", "#D9AE75"));
 
-    /// <summary>Layers in which the letters are painted, from back to front.</summary>
-    public TextLayer[] TextLayers
+    /// <summary>Creates the layers in which the letters are painted, from back to front.</summary>
+    public TextLayer[] CreateTextLayers()
     {
-        get
+        var hasOuterOutline = OuterOutline.Width > 0;
+        var totalWidth = InnerOutline.Width + OuterOutline.Width;
+        List<TextLayer> layers = [CreateSolidLayer(_shadowColor, totalWidth, offsetDown: 15, blur: 11)];
+        if (hasOuterOutline)
         {
-            var hasOuterOutline = OuterOutline.Width > 0;
-            var totalWidth = InnerOutline.Width + OuterOutline.Width;
-            List<TextLayer> layers = [CreateSolidLayer(_shadowColor, totalWidth, offsetDown: 15, blur: 11)];
-            if (hasOuterOutline)
-            {
-                layers.Add(CreateSolidLayer(OuterOutline.Edge, totalWidth, offsetDown: 9));
-                layers.Add(CreateSolidLayer(OuterOutline.Face, totalWidth));
-            }
-            layers.Add(CreateSolidLayer(InnerOutline.Edge, InnerOutline.Width, offsetDown: hasOuterOutline ? 4.5f : 8));
-            layers.Add(CreateSolidLayer(InnerOutline.Face, InnerOutline.Width));
-            // Lower edge of the letters.
-            layers.Add(CreateSolidLayer(Color.Lerp(Face.Bottom, InnerOutline.Face, 0.45f), outlineWidth: 0, offsetDown: 5));
-            layers.Add(new TextLayer(Face));
-            return [.. layers];
+            layers.Add(CreateSolidLayer(OuterOutline.Edge, totalWidth, offsetDown: 9));
+            layers.Add(CreateSolidLayer(OuterOutline.Face, totalWidth));
         }
+        layers.Add(CreateSolidLayer(InnerOutline.Edge, InnerOutline.Width, offsetDown: hasOuterOutline ? 4.5f : 8));
+        layers.Add(CreateSolidLayer(InnerOutline.Face, InnerOutline.Width));
+        // Lower edge of the letters.
+        layers.Add(CreateSolidLayer(Color.Lerp(Face.Bottom, InnerOutline.Face, 0.45f), outlineWidth: 0, offsetDown: 5));
+        layers.Add(new TextLayer(Face));
+        return [.. layers];
     }
 
     private static TextLayer CreateSolidLayer(Color color, float outlineWidth, float offsetDown = 0, float blur = 0) =>

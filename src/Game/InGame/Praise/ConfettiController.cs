@@ -14,6 +14,9 @@ public sealed class ConfettiController(ClearQueueBarAnimationController clearQue
     /// <summary>Volume of the small burst. It is low, because this burst is frequent.</summary>
     private const float SmallBurstVolume = 0.3f;
 
+    /// <summary>Lets <see cref="AudioManager.PlaySound"/> use the sound's own volume.</summary>
+    private const float NormalVolume = -1;
+
     /// <summary>Seconds from the start of the sound until the confetti appears.</summary>
     private const float ConfettiDelay = 0.55f;
 
@@ -54,16 +57,14 @@ public sealed class ConfettiController(ClearQueueBarAnimationController clearQue
         if (_confettiCounter < TriplesPerSmallBurst)
             return;
         _confettiCounter = 0;
-        TriggerConfetti(SmallBurstPieceCount);
+        TriggerConfetti(SmallBurstPieceCount, SmallBurstVolume);
     }
 
-    private void OnQueueCleared() => TriggerConfetti(LargeBurstPieceCount);
+    private void OnQueueCleared() => TriggerConfetti(LargeBurstPieceCount, NormalVolume);
 
     /// <param name="pieceCount">Number of pieces that are thrown from each end of the queue bar.</param>
-    public void TriggerConfetti(int pieceCount)
+    private void TriggerConfetti(int pieceCount, float volume)
     {
-        // A volume of -1 stands for the normal one.
-        var volume = pieceCount < LargeBurstPieceCount ? SmallBurstVolume : -1;
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_confetti, p_newVolume: volume);
         App.Tasks.RunDelayed(ConfettiDelay, () =>
         {

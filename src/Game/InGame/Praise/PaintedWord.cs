@@ -38,7 +38,7 @@ public sealed class PaintedWord(ComboStyle style, float maxWidth = 1130) : Behav
         _image.Sprite?.Texture.Dispose();
         var letters = new TextStyle { FontSize = style.FontSize, Weight = FontWeight.Black, LetterSpacing = 0.02f };
         var scale = MathF.Min(1, maxWidth / App.Fonts.Measure(text, letters).X);
-        var sprite = App.Fonts.RenderText(text, letters, pixelsPerUnit, style.TextLayers);
+        var sprite = App.Fonts.RenderText(text, letters, pixelsPerUnit, style.CreateTextLayers());
         _image.Sprite = sprite;
         Size = scale * sprite.Size;
         Rect.Size = Size;
