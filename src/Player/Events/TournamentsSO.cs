@@ -9,6 +9,7 @@ namespace Morvane.Player;
 /// </summary>
 public sealed class TournamentsSO
 {
+    /// <summary>The player unlocks the tournaments by winning this level.</summary>
     public const int LEVEL_TO_UNLOCK_TOURNAMENTS = UnlockLevels.Tournaments - 1;
 
     /// <summary>Maximum seconds for <see cref="AddGoldenTilesIfOnline"/>, which may include a new login.</summary>

@@ -60,6 +60,7 @@ public sealed class EventUIGenericReward : Behaviour
     }
 
     /// <summary>Changes the displayed amount.</summary>
+    /// <param name="displayedAmount">Amount in the unit that players see, from <see cref="PlayerInventorySO.GetDisplayableAmount"/>.</param>
     /// <param name="bump">Whether the amount grows for a moment, to draw attention to it.</param>
     public void SetRewardAmountAndBump(int displayedAmount, bool bump)
     {
