@@ -69,6 +69,16 @@ public sealed class DialogTests : IDisposable
     }
 
     [Fact]
+    public void A_dialog_stays_open_if_its_answer_shows_the_same_message_again()
+    {
+        ShowAgain();
+        _pilot.Execute("wait 0.4", "tap YES", "wait 0.4");
+        Assert.True(PopUps.simpleDialog.isScreenOpen);
+
+        static void ShowAgain() => PopUps.ShowSimpleDialog(E_SimpleDialogType.download_tileset_failed, ShowAgain);
+    }
+
+    [Fact]
     public void Closing_the_offline_message_also_closes_the_shop()
     {
         GameManager.Instance.MoveToGameState(E_CurrentGameState.dashboard);

@@ -86,8 +86,8 @@ public sealed class SimpleDialog : ScreenBase
             return;
         var request = _request;
         beforeClosing?.Invoke();
-        // The callback may have set another message, which has to stay open.
-        if (_request == request)
+        // The callback may have set another message, which has to stay open. Compare references, because it may be the same message once more.
+        if (ReferenceEquals(_request, request))
             CloseSimpleDialog();
         afterClosing?.Invoke();
     }
