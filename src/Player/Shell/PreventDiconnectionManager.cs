@@ -16,7 +16,7 @@ public sealed class PreventDiconnectionManager : Behaviour, IAppEvents
     /// <summary>Maximum number of seconds that a machine needs to get back online after sleep.</summary>
     private const int MaxNetworkRecoverySeconds = 60;
 
-    /// <summary>Counts the seconds down from <see cref="SEND_HELLO_TIME"/> since the last request.</summary>
+    /// <summary>Seconds until the next "hello", if no request is sent before and no fast reconnect is needed.</summary>
     private int _sendHelloTimer = SEND_HELLO_TIME;
 
     /// <summary>Counts down while the machine may need time to get back online after sleep. 0 or less otherwise.</summary>
@@ -39,35 +39,41 @@ public sealed class PreventDiconnectionManager : Behaviour, IAppEvents
 
     private void UpdateTimers()
     {
+        _sendHelloTimer--;
+        _networkRecoveryTimer--;
         var now = App.Clock.UtcNow;
         var hasSystemSlept = now - _lastTickTime > TimeSpan.FromSeconds(SEND_HELLO_TIME);
         _lastTickTime = now;
-        _networkRecoveryTimer--;
         if (hasSystemSlept && MorvaneGame.Settings.HasRemoteServer)
+        {
             ReconnectAfterSleep();
-
-        _sendHelloTimer--;
+            return;
+        }
         var needsFastReconnect = !APIManager.IsPlayerAuthed && (_networkRecoveryTimer > 0 || Shop.PaidOrders.All.Count > 0);
         var helloInterval = needsFastReconnect ? ReconnectIntervalSeconds : SEND_HELLO_TIME;
         var secondsSinceLastRequest = SEND_HELLO_TIME - _sendHelloTimer;
-        if (secondsSinceLastRequest < helloInterval)
-            return;
-        Log.Debug("[PreventDisconnectManager] SENT HELLO TO SERVER");
-        APIManager.InternetChecker(showNoInternetPopup: false, disableCanvasInteraction: false);
-        _sendHelloTimer = SEND_HELLO_TIME;
+        if (secondsSinceLastRequest >= helloInterval)
+            SendHello();
     }
 
     /// <summary>
-    /// Lets <see cref="UpdateTimers"/> send a "hello" at once, because the machine has slept while the game was open. Sleep breaks the connection, so the
-    /// next request of the player would fail, with a message that they are offline.
+    /// Called if the machine has slept while the game was open. Sleep breaks the connection, so the next request of the player would fail, with a message
+    /// that they are offline.
     /// </summary>
     private void ReconnectAfterSleep()
     {
         // Some operating systems close the connection themselves when the machine sleeps.
         if (APIManager.IsConnected)
             APIManager.CloseConnection();
-        _sendHelloTimer = 0;
         _networkRecoveryTimer = MaxNetworkRecoverySeconds;
+        SendHello();
+    }
+
+    private void SendHello()
+    {
+        Log.Debug("[PreventDisconnectManager] SENT HELLO TO SERVER");
+        APIManager.InternetChecker(showNoInternetPopup: false, disableCanvasInteraction: false);
+        _sendHelloTimer = SEND_HELLO_TIME;
     }
 
     private void ApiCallWasMade() => _sendHelloTimer = SEND_HELLO_TIME;
