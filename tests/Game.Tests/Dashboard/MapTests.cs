@@ -47,6 +47,8 @@ public class MapTests(ITestOutputHelper output)
         var card = chapter.Object.GetBehavioursInTree<ThumbnailLoader>()[0];
         var substitute = card.Object.GetBehaviour<Image>()!.Sprite;
         Assert.NotNull(substitute);
+        ContentPacksManager.ShowThumbnailWhenLoaded(7, 1, card.Object.GetBehaviour<Image>()!);
+        Assert.Same(substitute, card.Object.GetBehaviour<Image>()!.Sprite);
         ContentPacksManager.Instance.DownloadChapter(7);
         pilot.Wait(2);
         Assert.NotSame(substitute, card.Object.GetBehaviour<Image>()!.Sprite);

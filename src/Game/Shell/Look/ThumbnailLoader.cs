@@ -24,16 +24,23 @@ public sealed class ThumbnailLoader : Behaviour, IUpdate
 {
     private const float LoadDelaySeconds = 0.08f, FadeInSeconds = 0.2f;
 
-    private AssetHandle<Thumbnail>? _thumbnail;
+    private Image _image = null!;
 
-    /// <summary>Asset address of the background that is shown or being loaded.</summary>
+    /// <summary>Asset address of the background that the caller wants to show. Null if there is none.</summary>
+    private string? _requestedAddress;
+
+    /// <summary>
+    /// Asset address of the background that is shown or being loaded: the requested one, or its replacement until it is downloaded. Null if there is
+    /// neither.
+    /// </summary>
     private string? _address;
 
-    /// <summary>Asset address of the requested background until it is downloaded, otherwise null.</summary>
-    private string? _undownloadedAddress;
+    private AssetHandle<Thumbnail>? _thumbnail;
 
     /// <summary>Game time in seconds at which loading begins.</summary>
     private double _loadStartTime;
+
+    protected override void OnCreated() => _image = Object.GetBehaviour<Image>()!;
 
     protected override void OnEnabled() => Listen(ContentPacksSO.ChapterDownloaded, ShowDownloadedBackground);
 
@@ -42,15 +49,18 @@ public sealed class ThumbnailLoader : Behaviour, IUpdate
     /// <param name="address">Asset address of the background. Null removes the thumbnail.</param>
     public void Show(string? address)
     {
-        if (address != _address)
-            SetAddress(address, undownloadedAddress: null);
+        if (address == _requestedAddress)
+            return;
+        _requestedAddress = address;
+        SwitchTo(address);
     }
 
-    private void SetAddress(string? address, string? undownloadedAddress)
+    private void SwitchTo(string? address)
     {
-        ReleaseThumbnail();
+        _image.Sprite = null;
+        _thumbnail?.Release();
+        _thumbnail = null;
         _address = address;
-        _undownloadedAddress = undownloadedAddress;
         _loadStartTime = App.Clock.ElapsedSeconds + LoadDelaySeconds;
     }
 
@@ -59,13 +69,13 @@ public sealed class ThumbnailLoader : Behaviour, IUpdate
         if (_address is null || App.Clock.ElapsedSeconds < _loadStartTime)
             return;
         _thumbnail ??= App.Content.Load<Thumbnail>(_address);
-        var image = Object.GetBehaviour<Image>()!;
-        if (!_thumbnail.IsDone || image.Sprite is not null)
+        var isShown = _image.Sprite is not null;
+        if (isShown || !_thumbnail.IsDone)
             return;
         if (_thumbnail.Asset is { } picture)
         {
-            image.Sprite = picture.Sprite;
-            image.FadeTo(1, FadeInSeconds).From(0);
+            _image.Sprite = picture.Sprite;
+            _image.FadeTo(1, FadeInSeconds).From(0);
         }
         else
             ShowReplacement();
@@ -76,19 +86,13 @@ public sealed class ThumbnailLoader : Behaviour, IUpdate
     {
         var replacement = Background.DailyChallenge.Address;
         var isReplacementMissing = _address == replacement;
-        SetAddress(isReplacementMissing ? null : replacement, undownloadedAddress: _undownloadedAddress ?? _address);
+        SwitchTo(isReplacementMissing ? null : replacement);
     }
 
     private void ShowDownloadedBackground()
     {
-        if (_undownloadedAddress is not null && App.Content.FindFile(_undownloadedAddress) is not null)
-            Show(_undownloadedAddress);
-    }
-
-    private void ReleaseThumbnail()
-    {
-        Object.GetBehaviour<Image>()!.Sprite = null;
-        _thumbnail?.Release();
-        _thumbnail = null;
+        var isWaitingForDownload = _address != _requestedAddress;
+        if (isWaitingForDownload && App.Content.FindFile(_requestedAddress!) is not null)
+            SwitchTo(_requestedAddress);
     }
 }
