@@ -83,6 +83,20 @@ public class AnimationTests
     }
 
     [Fact]
+    public void An_element_that_is_deactivated_during_a_bounce_returns_to_its_original_size()
+    {
+        var (pilot, animation, button) = AddAnimatedButton(() => new UIElementAnimation { startHidden = false });
+        using var _ = pilot;
+        animation.Bounce();
+        pilot.Wait(0.1f);
+        Assert.True(button.Object.LocalScale.X > 1);
+        button.Object.Active = false;
+        button.Object.Active = true;
+        pilot.Wait(0.5f);
+        Assert.Equal(Vector2.One, button.Object.LocalScale);
+    }
+
+    [Fact]
     public void A_continuous_bounce_repeats_every_two_seconds_until_it_is_stopped()
     {
         var (pilot, animation, button) = AddAnimatedButton(() => new UIElementAnimation { startHidden = false });

@@ -20,6 +20,9 @@ public sealed class UIElementAnimation : Behaviour
     /// <summary>Additional fade, if <see cref="alsoApplyFadeIfPossible"/> is set.</summary>
     private Tween? _fadeTween;
 
+    /// <summary>Last animation that enlarges the element for a moment.</summary>
+    private Tween? _bounce;
+
     private TaskSlot _bounceTask = null!;
 
     /// <summary>Element to animate. By default, this is the behaviour's own object.</summary>
@@ -73,6 +76,9 @@ public sealed class UIElementAnimation : Behaviour
     protected override void OnDisabled()
     {
         StopContinuousBump();
+        // Otherwise, an interrupted bounce would leave the element enlarged. Keep smaller scales, because hidden elements may have a scale of 0.
+        if (_bounce is { IsRunning: true })
+            animatableRectTransform.LocalScale = Vector2.Min(animatableRectTransform.LocalScale, Vector2.One);
         App.Tweens.Kill(this);
     }
 
@@ -169,7 +175,7 @@ public sealed class UIElementAnimation : Behaviour
     }
 
     /// <summary>Enlarges the element for a moment. Even if this method is called again in the meantime, the element returns to its normal size.</summary>
-    public void Bounce(float totalDuration = 0.2f, float targetScale = 1.2f, float delay = 0) => App.Tweens.CreateSequence()
+    public void Bounce(float totalDuration = 0.2f, float targetScale = 1.2f, float delay = 0) => _bounce = App.Tweens.CreateSequence()
         .Append(animatableRectTransform.ScaleTo(targetScale, totalDuration / 2))
         .Append(animatableRectTransform.ScaleTo(1, totalDuration / 2))
         .SetDelay(delay).SetTarget(this);
@@ -210,7 +216,7 @@ public sealed class UIElementAnimation : Behaviour
         while (true)
         {
             yield return Wait.Seconds(getPauseSeconds());
-            animatableRectTransform.ScaleTo(1.1f, 0.3f).From(1).SetLoops(4, LoopMode.YoYo).SetTarget(this);
+            _bounce = animatableRectTransform.ScaleTo(1.1f, 0.3f).From(1).SetLoops(4, LoopMode.YoYo).SetTarget(this);
         }
     }
 
