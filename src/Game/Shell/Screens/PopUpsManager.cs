@@ -1,44 +1,28 @@
-using Morvane.Rules;
-
 namespace Morvane.Game;
 
 /// <summary>
 /// Shows messages, and opens windows that the player hasn't asked for. Some of these need a download or a response first, and the player may open another
-/// screen in the meantime. After a won level, at most one window opens.
+/// screen in the meantime. <see cref="AfterLevelWindows"/> selects the one that follows a level.
 /// </summary>
 public sealed class PopUpsManager : Behaviour
 {
-    /// <summary>First level after which the player may be asked to rate the game.</summary>
-    private const int FirstLevelWithRatingPrompt = 33;
-
-    /// <summary>Seconds to wait before an offer opens.</summary>
-    private const float OfferDelay = 0.5f;
-
-    /// <summary>Whether a tutorial follows the results. If so, no other window may open.</summary>
-    public bool ATutorialWillBeShown;
-
-    /// <summary>Whether a window has opened automatically since the last level. Also checked when the player returns to the results.</summary>
-    private bool _hasOpenedWindowAfterLevel;
-
     private OfflineMessage _offlineMessage = null!;
+    private AfterLevelWindows _afterLevel = null!;
 
     /// <summary>Null in scenes without this manager, such as the loading scene.</summary>
     public static PopUpsManager? Instance { get; private set; }
 
     public SimpleDialog simpleDialog { get; private set; } = null!;
 
-    /// <summary>Whether to remind the player of a full piggy bank, because they have reached the second level of a subchapter.</summary>
-    private static bool IsPiggyBankReminderDue =>
-        LevelNumbering.GetRelativeLevel(Progress.LastAvailableLevel) == 2 && Inventory.PiggybankCoins >= Inventory.MaxPiggyBankCoins;
-
-    private static bool IsRatingPromptDue => Progress.CurrentlyPlayingLevel >= FirstLevelWithRatingPrompt
-        && MorvaneGame.Settings.StorePage.Length > 0 && AskForReviewManager.Instance.CanShowAskForReview;
+    /// <summary>Whether a tutorial follows the results of the current level.</summary>
+    public bool ATutorialWillBeShown { get => _afterLevel.IsTutorialPending; set => _afterLevel.IsTutorialPending = value; }
 
     protected override void OnCreated()
     {
         Instance = this;
         simpleDialog = Object.AddScreen(new SimpleDialog());
         _offlineMessage = new OfflineMessage(this);
+        _afterLevel = new AfterLevelWindows(this);
     }
 
     protected override void OnEnabled()
@@ -50,7 +34,7 @@ public sealed class PopUpsManager : Behaviour
         Listen(ContentPacksManager.LevelMissing, () => ShowSimpleDialog(E_SimpleDialogType.no_internet_connection));
         Listen(ContentPacksManager.TilesetMissing, playWithOriginalTileset =>
             ShowSimpleDialog(E_SimpleDialogType.download_tileset_failed, playWithOriginalTileset));
-        Listen(GameManager.GameStateChanged, OnGameStateChanged);
+        Listen(GameManager.GameStateChanged, _afterLevel.OnGameStateChanged);
     }
 
     protected override void OnDestroyed()
@@ -84,7 +68,7 @@ public sealed class PopUpsManager : Behaviour
         if (!CanOpenAutomatically(requiredState))
             return false;
         var followsLevel = requiredState == E_CurrentGameState.game_result_final;
-        if (followsLevel && Instance!._hasOpenedWindowAfterLevel)
+        if (followsLevel && Instance!._afterLevel.HasOpenedWindow)
             return false;
         var screens = ScreensManager.Instance!;
         screens.ShowScreen(screen);
@@ -93,85 +77,13 @@ public sealed class PopUpsManager : Behaviour
             return false;
         screens.CurrentScreen!.MarkAsOpenedAutomatically();
         if (followsLevel)
-            Instance!._hasOpenedWindowAfterLevel = true;
+            Instance!._afterLevel.HasOpenedWindow = true;
         return true;
-    }
-
-    private void OnGameStateChanged(E_CurrentGameState previous, E_CurrentGameState current)
-    {
-        if (current == E_CurrentGameState.game)
-            _hasOpenedWindowAfterLevel = false;
-        if (current == E_CurrentGameState.game_result)
-            ATutorialWillBeShown = Tutorials.MustWaitUntilResultAnimationsFinishes;
-        if (!_hasOpenedWindowAfterLevel && CanOpenAutomatically(E_CurrentGameState.game_result_final))
-            TryTriggerPopupForGameResultFinal();
     }
 
     /// <summary>Starts a tutorial or opens a window, if one is due. Called when the player has seen the results of a level, or returns to them.</summary>
-    public void TryTriggerPopupForGameResultFinal()
-    {
-        var (_, wonLevels, levelCount) = Gameplay.GetLevelProgress();
-        var isEndOfSubchapter = wonLevels == levelCount;
-        var tutorialStarts = Tutorials.TryTriggerTutorialOnResultFinal(Progress.CurrentlyPlayingLevel);
-        // If the tutorial has opened a screen, no other window may open until the next level.
-        _hasOpenedWindowAfterLevel = !ScreensManager.Instance!.AreAllScreensClosed;
-        // Don't open a window at the end of a subchapter, because an animation follows.
-        if (!tutorialStarts && !isEndOfSubchapter)
-            TriggerPopupsForGameResultFinal();
-    }
+    public void TryTriggerPopupForGameResultFinal() => _afterLevel.StartTutorialOrOpenWindow();
 
-    /// <summary>Opens the first of the windows that are due.</summary>
-    public void TriggerPopupsForGameResultFinal() => Run(C_TriggerPopups());
-
-    private IEnumerator<Wait> C_TriggerPopups()
-    {
-        yield return Wait.NextFrame;
-        if (ATutorialWillBeShown)
-            yield break;
-        if (Gameplay.shouldTriggerOutOfThunderPopUp)
-        {
-            yield return Wait.Seconds(OfferDelay);
-            TryRunIfOnline(ShowThunderOffer);
-        }
-        else if (Inventory.HasReachedMaxPiggyBankOnThisLevel || IsPiggyBankReminderDue)
-        {
-            yield return Wait.Seconds(OfferDelay);
-            TryToShowPiggyBank();
-        }
-        else if (IsRatingPromptDue)
-            TryOpenAfterLevel(E_ScreenName.AskForReview);
-    }
-
-    private static void ShowThunderOffer()
-    {
-        if (!IAPManager.Instance.IsInitialized)
-        {
-            // The store isn't available yet. Keep the offer pending: it can still open if the player returns to the results before the next level.
-            IAPManager.Instance.InitializeIAP();
-            return;
-        }
-        if (TryOpenAfterLevel(E_ScreenName.OutOfThunder))
-            Gameplay.shouldTriggerOutOfThunderPopUp = false;
-    }
-
-    /// <summary>Shows the piggy bank if the server responds. If no window may open now, the piggy bank stays due.</summary>
-    private static void TryToShowPiggyBank()
-    {
-        var wasRequestSent = TryRunIfOnline(static () => TryOpenAfterLevel(E_ScreenName.PiggyBank));
-        // Don't wait for the response: without a connection, the offer is dropped.
-        if (wasRequestSent)
-            Inventory.HasReachedMaxPiggyBankOnThisLevel = false;
-    }
-
-    private static bool TryOpenAfterLevel(E_ScreenName screen) => TryOpenAutomatically(screen, E_CurrentGameState.game_result_final);
-
-    /// <summary>Sends a request to the server, and calls an action if there is a response.</summary>
-    /// <returns>Whether the request was sent. False if no window may open now.</returns>
-    private static bool TryRunIfOnline(Action action)
-    {
-        if (!CanOpenAutomatically(E_CurrentGameState.game_result_final))
-            return false;
-        APIManager.InternetChecker(_ => action(), showNoInternetPopup: false);
-        return true;
-    }
+    /// <summary>Opens the first of the windows that are due after a level.</summary>
+    public void TriggerPopupsForGameResultFinal() => _afterLevel.OpenDueWindow();
 }
