@@ -75,17 +75,13 @@ public sealed class LoadingSceneManager : Behaviour
     private IEnumerator<Wait> C_LoadGameData()
     {
         FirebaseManager.CrashlyticsCustomKey("GameState_Current", "loading_screen");
-        yield return Wait.For(StartLoadingTexts());
-        ModifyLoadingBar();
+        yield return RunStep(StartLoadingTexts());
         _language.SwitchToEnglishIfFontMissing();
         ModifyLoadingBar();
-        yield return Wait.For(LoadPlayerData());
-        ModifyLoadingBar();
+        yield return RunStep(LoadPlayerData());
         yield return Wait.For(AssignABTestGroups());
-        yield return Wait.For(StartCrashReporting());
-        ModifyLoadingBar();
-        yield return Wait.For(LoadRequestQueue());
-        ModifyLoadingBar();
+        yield return RunStep(StartCrashReporting());
+        yield return RunStep(LoadRequestQueue());
         if (Accounts.IsAccountUsedElsewhere)
         {
             LogStep("Signed in elsewhere");
@@ -94,22 +90,16 @@ public sealed class LoadingSceneManager : Behaviour
             yield break;
         }
 
-        yield return Wait.For(Connect());
-        ModifyLoadingBar();
-        yield return Wait.For(ApplyRecoveredAccount());
-        ModifyLoadingBar();
-        yield return Wait.For(ApplyReceivedProgress());
-        ModifyLoadingBar();
+        yield return RunStep(Connect());
+        yield return RunStep(ApplyRecoveredAccount());
+        yield return RunStep(ApplyReceivedProgress());
         yield return Wait.For(InitializeNewPlayer());
         StartConsentAndAds();
         ModifyLoadingBar();
-        yield return Wait.For(UpdateCrashReportInfo());
-        ModifyLoadingBar();
-        yield return Wait.For(StartDownloads.C_LoadContent());
-        ModifyLoadingBar();
+        yield return RunStep(UpdateCrashReportInfo());
+        yield return RunStep(StartDownloads.C_LoadContent());
         LogStep("Selected tileset");
-        yield return Wait.For(ContentPacksManager.Instance.C_LoadSelectedTileset());
-        ModifyLoadingBar();
+        yield return RunStep(ContentPacksManager.Instance.C_LoadSelectedTileset());
 
         LogStep("Consent");
         yield return Wait.Until(() => !UsercentricsManager.Instance.IsConsentDialogOpen);
@@ -133,6 +123,18 @@ public sealed class LoadingSceneManager : Behaviour
         yield return Wait.For(C_GotoGameDashboard());
         GameManager.RaiseGameHasFinishedLoading();
         Game.RecoveredCredentialsFromPreferences = false;
+    }
+
+    /// <summary>Runs a part of the start sequence, and then advances the loading bar.</summary>
+    private Wait RunStep(IEnumerator<Wait> step)
+    {
+        return Wait.For(C_RunStep());
+
+        IEnumerator<Wait> C_RunStep()
+        {
+            yield return Wait.For(step);
+            ModifyLoadingBar();
+        }
     }
 
     /// <summary>Advances the loading bar by one of <see cref="LoadingBar.LOADING_STEPS_AMOUNT"/> steps.</summary>
