@@ -27,8 +27,10 @@ public sealed partial class AudioManager : Behaviour, IUpdate, IAppEvents
     public List<SoundData> backgroundMusicList => _music.RegularTracks;
     public BackgroundMusicSelectorSO backgroundMusicSelectorSO => _music.AlternativeTracks;
 
-    // Setting these properties doesn't stop or start any sound. Use SwitchMusicBehaviour and SwitchSFXBehaviour for that.
+    /// <summary>Whether music may be played. Setting this doesn't stop or start any music: use <see cref="SwitchMusicBehaviour"/> for that.</summary>
     public bool IsMusicAllowed { get; set; } = true;
+
+    /// <summary>Whether other sounds may be played. Setting this doesn't stop any sound: use <see cref="SwitchSFXBehaviour"/> for that.</summary>
     public bool IsSFXAllowed { get; set; } = true;
 
     protected override void OnCreated()
@@ -83,29 +85,12 @@ public sealed partial class AudioManager : Behaviour, IUpdate, IAppEvents
         }
         _fades.CancelFade(sound);
         sound.source.Volume = p_newVolume < 0 ? sound.volume : p_newVolume;
-        Play(sound, p_flyingTileCount);
-    }
-
-    /// <summary>Plays a sound. Frequent sounds, such as that of a selected tile, can overlap with themselves.</summary>
-    /// <param name="flyingTileCount">Determines the length of <c>sfx_flyingStones</c>. Ignored for other sounds.</param>
-    private void Play(SoundData sound, int flyingTileCount)
-    {
-        switch (sound.clipType)
-        {
-            case sfx_selectStone or sfx_selectStone_Alt1 or sfx_selectStone_Alt2 or sfx_mergeStone or sfx_mergeStone_Alt1 or sfx_voice_good:
-                sound.source.PlayOneShot(sound.clip);
-                break;
-            case sfx_bell_tones:
-                sound.source.Pitch = 1.15f;
-                sound.source.PlayOneShot(sound.clip);
-                break;
-            case sfx_flyingStones:
-                PlayFlyingTilesSound(sound, flyingTileCount);
-                break;
-            default:
-                sound.source.Play(0);
-                break;
-        }
+        if (p_audioClipType == sfx_flyingStones)
+            PlayFlyingTilesSound(sound, p_flyingTileCount);
+        else if (sound.canOverlap)
+            sound.source.PlayOneShot(sound.clip);
+        else
+            sound.source.Play(0);
     }
 
     /// <summary>Plays the last part of the sound of flying tiles. With fewer tiles, this part is shorter and fades out earlier.</summary>

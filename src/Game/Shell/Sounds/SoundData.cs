@@ -1,4 +1,5 @@
 using Morvane.Base;
+using static Morvane.Game.E_AudioClipType;
 
 namespace Morvane.Game;
 
@@ -12,13 +13,16 @@ public sealed class SoundData
     public AudioClip clip = null!;
     public bool loop;
 
+    /// <summary>Whether the sound can overlap with itself. Otherwise, it starts again from its beginning. Set for frequent sounds, e.g. of selected tiles.</summary>
+    public bool canOverlap;
+
     /// <summary>Volume from 0 to 1.</summary>
     public float volume;
 
     /// <summary>Audio source that only plays this sound.</summary>
     public AudioSource source = null!;
 
-    /// <summary>Additional sources, for a sound that can overlap with itself.</summary>
+    /// <summary>Additional sources of <c>sfx_flyingStones_v2</c>, one for each layer of a board.</summary>
     public List<AudioSource> sources = [];
 
     /// <summary>Loads all sounds that have a file, in the order of their types. Music is looped.</summary>
@@ -37,6 +41,8 @@ public sealed class SoundData
                 clipType = type,
                 clip = app.Audio.Load(file),
                 loop = name.StartsWith("music"),
+                canOverlap = type is sfx_selectStone or sfx_selectStone_Alt1 or sfx_selectStone_Alt2 or sfx_mergeStone or sfx_mergeStone_Alt1
+                    or sfx_voice_good or sfx_bell_tones,
                 volume = volumes.GetValueOrDefault(name, 0.8f),
             };
             sound.AddSources(app);
@@ -48,7 +54,9 @@ public sealed class SoundData
     private void AddSources(App app)
     {
         source = CreateSource(app);
-        if (clipType == E_AudioClipType.sfx_flyingStones_v2)
+        if (clipType == sfx_bell_tones)
+            source.Pitch = 1.15f;
+        if (clipType == sfx_flyingStones_v2)
             for (var layer = 0; layer < AudioManager.MAX_AMOUNT_OF_LAYERS; layer++)
                 sources.Add(CreateSource(app));
     }

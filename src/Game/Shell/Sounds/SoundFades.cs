@@ -6,6 +6,7 @@ public sealed class SoundFades
     /// <summary>Volume factor for all music, which should be quieter than the sound effects.</summary>
     private const float MusicVolumeFactor = 0.25f;
 
+    /// <summary>A change of a sound's volume. If the target is 0, the sound stops at the end.</summary>
     private sealed class Fade
     {
         public float StartVolume, TargetVolume, DurationSeconds, DelaySeconds, ElapsedSeconds;
