@@ -81,16 +81,17 @@ public abstract class GenericPool<T>(Func<SceneObject, T> factory) : Behaviour w
             AvailableObjects.RemoveAt(AvailableObjects.Count - 1);
     }
 
-    /// <summary>Deactivates an instance, and returns it to the pool.</summary>
+    /// <summary>Deactivates an instance, and returns it to the pool. An instance that was destroyed in the meantime is only removed from the used ones.</summary>
     /// <param name="reParent">Whether to make it a child of the pool's object again. Otherwise it keeps its parent.</param>
     public void RecycleObject(T? instance, bool reParent = true)
     {
+        if (instance is not null)
+            UsedObjects.Remove(instance);
         if (instance is null || GetSceneObject(instance).IsDestroyed)
         {
             Log.Warning("Can't recycle null");
             return;
         }
-        UsedObjects.Remove(instance);
         var sceneObject = GetSceneObject(instance);
         if (reParent)
             sceneObject.SetParent(Object);
@@ -106,7 +107,6 @@ public abstract class GenericPool<T>(Func<SceneObject, T> factory) : Behaviour w
     {
         foreach (var instance in UsedObjects.ToArray())
             RecycleObject(instance, reParent);
-        UsedObjects.Clear();
     }
 
     /// <summary>Finds an instance by the id of its object, whether it is used or not.</summary>
