@@ -130,7 +130,7 @@ public static class DialogTable
 
     private static string ServerHost => Uri.TryCreate(MorvaneGame.Settings.ServerAddress, UriKind.Absolute, out var server) ? server.Host : "";
 
-    public static DialogRow GetRow(E_SimpleDialogType type) => _rows.GetValueOrDefault(type, _rows[none]);
+    public static DialogRow GetRow(E_SimpleDialogType type) => _rows[type];
 
     /// <summary>Returns the text of a message in the player's language.</summary>
     public static string GetText(E_SimpleDialogType type)

@@ -9,7 +9,10 @@ public enum E_SimpleDialogType
     none,
     no_internet_connection,
     you_need_to_download_this_font,
+
+    /// <summary>This computer has no font for the selected language.</summary>
     language_not_set_because_no_internet,
+
     claim_coins_due_invited_friends,
     kick_user_confirmation,
     you_have_been_kicked,
