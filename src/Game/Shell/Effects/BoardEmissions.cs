@@ -107,7 +107,7 @@ public static class BoardEmissions
         Gravity = Vector2.Zero,
     };
 
-    /// <summary>Sparks at the point where lightning has struck.</summary>
+    /// <summary>Sparks at the point where lightning has struck. The caller passes their number to <see cref="Particles.Emit"/>.</summary>
     public static readonly ParticleSettings ThunderSparks = new()
     {
         Colors = [Color.White, Color.FromHex("#9BE2FF"), Color.FromHex("#4FC3FF"), Color.FromHex("#FFE27A")],

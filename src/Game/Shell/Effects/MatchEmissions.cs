@@ -5,7 +5,7 @@ namespace Morvane.Game;
 
 /// <summary>
 /// Particle effects of the special animations that some tile types have when their last triple is removed. Sizes are in design units: see
-/// <see cref="UICanvas"/>.
+/// <see cref="UICanvas"/>. Effects without a rate or burst emit as many particles as the caller passes to <see cref="Particles.Emit"/>.
 /// </summary>
 public static class MatchEmissions
 {

@@ -13,7 +13,9 @@ public sealed class BackKeyHandler : Behaviour, IUpdate, IAppEvents
     /// <summary>Seconds since the key was last re-enabled. The timer runs all the time, not only after a press.</summary>
     private float _androidBackButtonTimer;
 
-    /// <summary>Game time in seconds at which the key was last handled.</summary>
+    /// <summary>
+    /// Game time in seconds at which the key was last handled. Detects double presses, which the timer lets through if it re-enables the key in between.
+    /// </summary>
     private double _lastHandledTime = double.MinValue;
 
     private static E_CurrentGameState CurrentState => GameManager.CurrentGameState;

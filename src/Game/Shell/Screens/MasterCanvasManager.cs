@@ -40,6 +40,8 @@ public sealed class MasterCanvasManager : Behaviour
         _flyingItemsCanvas.AddRect("Effects").Add<VfxGeneralPruposeController>();
         Listen(ButtonLock.ButtonsEnabledChanged, OnButtonLockChanged);
         Listen(GameManager.GameStateChanged, OnGameStateChanged);
+        // Block the buttons until the restart has removed this scene. The ButtonLock ends all holds on the same signal, but before this listener is called,
+        // because it exists since the program has started.
         Listen(GameManager.GameRestarting, () => ButtonLock.Hold("restart", this));
     }
 

@@ -190,7 +190,10 @@ public abstract class ScreenBase : Behaviour
     /// <summary>Called when the screen begins to open or close.</summary>
     protected virtual void OnVisibilityChanged(bool open) { }
 
-    /// <summary>Called after the closing animation. Clear the content here, otherwise the player would see it disappear.</summary>
+    /// <summary>
+    /// Called after the closing animation. Clear the content here, otherwise the player would see it disappear. Not called if the screen opens again during
+    /// the animation, so the opening screen has to replace old content, too.
+    /// </summary>
     protected virtual void OnClosed() { }
 
     /// <summary>

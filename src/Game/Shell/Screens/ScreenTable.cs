@@ -8,7 +8,10 @@ using static E_ScreenName;
 /// <summary>Types and factories of all screens that are opened by name.</summary>
 public static class ScreenTable
 {
-    /// <summary>Functions that create the screens when they are opened for the first time. Add new screens here.</summary>
+    /// <summary>
+    /// Functions that create the screens when they are opened for the first time. Add new screens here, or to <see cref="PlaceTable"/>. A name that is also
+    /// that of a class needs the prefix E_ScreenName.
+    /// </summary>
     private static readonly Dictionary<E_ScreenName, Func<ScreenBase>> _factories = new()
     {
         [Settings] = static () => new SettingsScreen(),
@@ -32,7 +35,7 @@ public static class ScreenTable
         [PiggyBank] = static () => new PiggyBankScreen(),
         [AfterShop] = static () => new AfterShopScreenController(),
         [FeaturedOffer] = static () => new SpecialOfferScreenController(),
-        [E_ScreenName.RemoveAdsScreen] = static () => new RemoveAdsPopupsScreen(),
+        [RemoveAdsScreen] = static () => new RemoveAdsPopupsScreen(),
         [OutOfThunder] = static () => new OutOfThunderScreen(),
         [GoldenTileIntroPopup] = static () => new GoldenTileTournamentPopupScreen(),
         [GoldenTileTournament] = static () => new GoldenTileTournamentScreen(),
@@ -48,12 +51,12 @@ public static class ScreenTable
         [InviteFriends] = static () => new InviteFriendsScreen(),
         [PlayerProfile] = static () => new PlayerProfileScreenController(),
         [PlayerProfileEdit] = static () => new EditPlayerProfileScreenController(),
-        [E_ScreenName.ClubsFindCreate] = static () => new ClubsFindCreateScreenController(),
+        [ClubsFindCreate] = static () => new ClubsFindCreateScreenController(),
         [ClubsInfo] = static () => new ClubsInfoScreenController(),
-        [E_ScreenName.ClubProfile] = static () => new ClubprofileScreenController(),
-        [E_ScreenName.ClubOverview] = static () => new ClubOverviewScreenController(),
-        [E_ScreenName.ClubEdit] = static () => new ClubEditScreenController(),
-        [E_ScreenName.Leaderboards] = static () => new LeaderboardsScreenController(),
+        [ClubProfile] = static () => new ClubprofileScreenController(),
+        [ClubOverview] = static () => new ClubOverviewScreenController(),
+        [ClubEdit] = static () => new ClubEditScreenController(),
+        [Leaderboards] = static () => new LeaderboardsScreenController(),
         [SignInWithAppleOrGoogle] = static () => new SignInRewardScreenController(),
         [AskForReview] = static () => new AskForReviewScreenController(),
         [DevelopersPanel] = static () => new DevelopersPanelController(),
