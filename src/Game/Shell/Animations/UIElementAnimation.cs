@@ -184,7 +184,10 @@ public sealed class UIElementAnimation : Behaviour
     public void ElasticBounce(float totalDuration = 0.2f, float delay = 1.2f) =>
         animatableRectTransform.ShakeScale(0.1f, totalDuration, vibrato: 3).SetDelay(delay).SetTarget(this);
 
-    /// <summary>Makes the element jump up, fall back and bounce.</summary>
+    /// <summary>
+    /// Makes the element jump up, fall back and bounce. Unlike the other animations, this one also continues while the element is inactive, otherwise the
+    /// element would stay in the air.
+    /// </summary>
     public void Jump(int jumpAmount = 60)
     {
         animatableRectTransform.MoveAnchoredYTo(jumpAmount, 0.2f).SetRelative().SetEase(Ease.OutQuad);

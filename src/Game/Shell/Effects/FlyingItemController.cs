@@ -35,8 +35,11 @@ public sealed class FlyingItemController(FlyingItemsManager manager) : Behaviour
     public void Update(float seconds)
     {
         if (_wasTargetVisible && !IsVisible(Target))
-            Object.Active = false;
+            EndFlight();
     }
+
+    /// <summary>Ends the flight. <see cref="OnDisabled"/> then returns the icon to the pool.</summary>
+    internal void EndFlight() => Object.Active = false;
 
     internal static bool IsVisible(SceneObject? target) => target.IsAlive() && target.ActiveInTree;
 
@@ -72,7 +75,7 @@ public sealed class FlyingItemController(FlyingItemsManager manager) : Behaviour
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_coin_hit_ui);
         if (onIconArrived is not null)
             App.Tasks.RunDelayed(BounceSeconds, onIconArrived, manager.Object);
-        Object.Active = false;
+        EndFlight();
 
         // Get the position of the target in each frame, because it may move during the flight.
         void MoveToTarget(float progress) => Object.Position = Vector2.Lerp(burstPosition, GetPosition(target), progress);
@@ -95,7 +98,7 @@ public sealed class FlyingItemController(FlyingItemsManager manager) : Behaviour
         var to = Object.Parent!.WorldToLocal(GetPosition(target));
         Object.MoveXTo(to.X, CurveSeconds).SetEase(Ease.OutSine);
         yield return Wait.For(Object.MoveYTo(to.Y, CurveSeconds).SetEase(Ease.InSine));
-        Object.Active = false;
+        EndFlight();
     }
 
     private static Vector2 GetPosition(SceneObject? target) => target.IsAlive() ? target.Position : Vector2.Zero;

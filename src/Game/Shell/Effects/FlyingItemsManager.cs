@@ -23,7 +23,7 @@ public sealed class FlyingItemsManager : Behaviour
         flyingItemsPool = Object.Add(new FlyingItemPool(sceneObject => sceneObject.Add(new FlyingItemController(this))));
 
     /// <param name="delayBetweenIcons">Extra seconds between two icons, which always appear at least one frame apart.</param>
-    /// <param name="onIconArrived">Called once for each icon that reaches the target.</param>
+    /// <param name="onIconArrived">Called once for each icon that reaches the target, so not for flights that end early.</param>
     public void ShowFlyingItems(E_RewardType rewardType, int amount, SceneObject? source, SceneObject? target,
         float delayBetweenIcons, FlyingItemAnimationType animationType, float delayBeforeStart, Action? onIconArrived)
     {
@@ -59,6 +59,6 @@ public sealed class FlyingItemsManager : Behaviour
     {
         App.Tasks.Kill(GetFlightTaskTag(target));
         foreach (var item in flyingItemsPool.UsedObjects.FindAll(item => item.Target == target))
-            item.Object.Active = false;
+            item.EndFlight();
     }
 }
