@@ -17,7 +17,10 @@ internal sealed class AfterLevelWindows(PopUpsManager popUps)
     /// <summary>Whether a tutorial follows the results. If so, no other window may open.</summary>
     public bool IsTutorialPending { get; set; }
 
-    /// <summary>Whether a window has opened automatically since the last level. If so, no other opens when the player returns to the results.</summary>
+    /// <summary>
+    /// Whether a window has opened automatically since the last level. If so, no other opens when the player returns to the results. Also set by
+    /// <see cref="PopUpsManager.TryOpenAutomatically"/>.
+    /// </summary>
     public bool HasOpenedWindow { get; set; }
 
     private static bool CanOpenWindow => PopUpsManager.CanOpenAutomatically(E_CurrentGameState.game_result_final);
