@@ -41,7 +41,7 @@ public sealed record ANRConfig
     /// <summary>Maximum number of stack lines in a report.</summary>
     public int MaxStackLines => d;
 
-    /// <summary>Whether the next run writes the reports to the game's log.</summary>
+    /// <summary>Whether the reports of earlier runs are written to the game's log before they are deleted.</summary>
     public bool LogsReports => (r & report_remotelog) != 0;
 
     // Keys in the JSON that the properties above use.
