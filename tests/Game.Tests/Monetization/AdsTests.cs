@@ -72,6 +72,19 @@ public sealed class AdsTests : IDisposable
     }
 
     [Fact]
+    public void An_ad_that_opens_when_another_one_closes_also_pays_and_enables_the_buttons_afterwards()
+    {
+        StartAds();
+        Ads.ShowRewardedAd(ShowRewarded, earnedRewardAction: null, "Revive");
+        _pilot.Wait(FullScreenAd.SecondsUntilReward + 3);
+        Assert.Equal((true, false), (Ads.IsAdBeingShown, ButtonLock.IsOpen));
+        Assert.Empty(_callbacks);
+        _pilot.Wait(FullScreenAd.SecondsUntilReward + 1);
+        Assert.Equal(["reward", "closed"], _callbacks);
+        Assert.Equal((false, true), (Ads.IsAdBeingShown, ButtonLock.IsOpen));
+    }
+
+    [Fact]
     public void The_reward_is_given_even_if_no_ad_is_available()
     {
         StartAds();
