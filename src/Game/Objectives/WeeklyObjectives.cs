@@ -35,7 +35,7 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
     /// <summary>Whether the server has answered the last request.</summary>
     private bool _conntectedToInternet;
 
-    /// <summary>Whether the last request was sent only because a new week has begun.</summary>
+    /// <summary>Whether a new week has begun since the objectives were last displayed. The game then requests them again.</summary>
     private bool _updatedScreenBecauseWeekEnded;
 
     private bool IsWeeklyTabSelected => _tabs.SelectedIndex == WeeklyTabIndex;
@@ -115,6 +115,7 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
 
     private void SelectTab()
     {
+        // Otherwise, the objectives of the other tab would stay after the start of a new week, see DisplaySelectedTab.
         ClearObjectives();
         _scroll.Offset = 0;
         DisplaySelectedTab(_conntectedToInternet);
