@@ -93,10 +93,10 @@ public static class Tutorials
         var needsElement = !tutorial.OpensWelcomeGift;
         if (Screen is not { tutorialId: 0 } screen || (needsElement && element is null))
         {
-            Log.Debug($"{tutorial.Id} has to wait. Another tutorial in progress: {Screen?.tutorialId}");
+            Log.Debug($"{tutorial.Id} has to wait. Another tutorial in progress: {Screen?.tutorialId}", nameof(Show));
             return false;
         }
-        Log.Breadcrumb($"tutorialId: {tutorial.Id}");
+        Log.Breadcrumb($"tutorialId: {tutorial.Id}", nameof(Show));
         screen.SetTutorial(tutorial, element);
         ScreensManager.Instance!.ShowScreen(E_ScreenName.Tutorial);
         TutorialSO.MarkSeen(tutorial.Id);
