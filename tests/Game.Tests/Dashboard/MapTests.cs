@@ -1,5 +1,6 @@
 using System.Numerics;
 using Morvane.Rules;
+using Morvane.Rules.Making;
 
 namespace Morvane.Game.Tests.Dashboard;
 
@@ -162,6 +163,27 @@ public class MapTests(ITestOutputHelper output)
         [new(1, 0), new(0, 1), new(1, 1), new(2, 1), new(0, 1)],
         LevelBoardPreview.GetVisibleTilePositions(
             CreateBoard(CreateStones((1, 1), (0, 1), (1, 0)), CreateStones((1, 1), (2, 1)), CreateStones((0, 1), (2, 1)))));
+
+    [Fact]
+    public void A_preview_that_is_scrolled_away_while_it_loads_releases_its_file()
+    {
+        LevelBoardPreview preview = null!;
+        using var pilot = TestGame.StartPart(page => preview = page.AddRect("Preview").Add<LevelBoardPreview>());
+        preview.GeneratePreview(1);
+        preview.ClearTiles();
+        // The same text would be returned twice if the preview still held it.
+        Assert.NotSame(LoadLevel(), LoadLevel());
+
+        string LoadLevel()
+        {
+            var file = pilot.App.Content.Load<string>(LevelGenerator.GetLevelAssetAddress(1));
+            while (!file.IsDone)
+                pilot.RunFrame();
+            var text = file.Asset!;
+            file.Release();
+            return text;
+        }
+    }
 
     private static List<Vector2> CreateStones(params (float X, float Y)[] places) => [.. places.Select(place => new Vector2(place.X, place.Y))];
 

@@ -50,15 +50,24 @@ public sealed class LevelBoardPreview : Visual
         // Master levels reuse the boards of other levels.
         var boardLevel = MasterLevelTable.GetLevelWithSameBoard(level);
         var file = App.Content.Load<string>(LevelGenerator.GetLevelAssetAddress(boardLevel));
-        yield return Wait.Until(() => file.IsDone);
-        if (!Json.TryRead<LevelStructure>(file.Asset ?? "", out var board))
+        string? levelText;
+        try
+        {
+            yield return Wait.Until(() => file.IsDone);
+            levelText = file.Asset;
+        }
+        finally
+        {
+            // Also release the file if the card is scrolled out of view while it loads.
+            file.Release();
+        }
+        if (!Json.TryRead<LevelStructure>(levelText ?? "", out var board))
         {
             // The chapter isn't installed yet, so generate the level. This is fast for a single level.
             var generation = Task.Run(() => LevelGenerator.GenerateLevel(boardLevel));
             yield return Wait.Until(() => generation.IsCompleted);
             board = generation.Result;
         }
-        file.Release();
         _previewTiles = GetVisibleTilePositions(board);
         Rect.LocalScale = new Vector2(GetPreviewScale(board));
         Color = Color.White;
