@@ -158,6 +158,19 @@ public class SidebarTests
             Assert.Equal(place, button.Position);
     }
 
+    [Fact]
+    public void A_tournament_button_shows_a_new_rank_once_if_its_animation_is_skipped()
+    {
+        TournamentButtonController button = null!;
+        using var pilot = TestGame.StartPart(page =>
+            button = page.AddRect("Tournament").Add(new TournamentButtonController(E_TournamentType.GoldenTilesTournament, Picture.coin, static () => { })));
+        button.Animation.Show(true);
+        button.TriggerIncreaseAnimation(0.2f, p_playerReachedNewPosition: true, p_newPosition: 7);
+        button.NewPositionReached(5);
+        pilot.Wait(1);
+        Assert.Equal("5", button.PositionText);
+    }
+
     /// <summary>Wins a level, whose result offers coins for watching an ad.</summary>
     private static Pilot StartWithCoinsForAd()
     {

@@ -35,6 +35,9 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
     /// <summary>Replaces the time left while the player doesn't take part.</summary>
     private UIRect _newBadge = null!;
 
+    /// <summary>Shows the new rank after the golden tiles have arrived.</summary>
+    private TaskSlot _newPositionTask = null!;
+
     public SocialEventState SocialEventState { get; private set; } = SocialEventState.NotInEvent;
     public UIElementAnimation Animation { get; private set; } = null!;
 
@@ -49,6 +52,7 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
 
     protected override void OnCreated()
     {
+        _newPositionTask = new TaskSlot(App);
         Rect.Sized(170, 170);
         _sunRays = Rect.AddPicture(Picture.sun_rays).Sized(420, 420).Centred().Rect;
         _buttonImage = Rect.AddRoundButton(icon, tapped, 85).Fill().Object.GetBehaviour<Image>()!;
@@ -164,13 +168,28 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
                 .OnComplete(() => Rect.ScaleTo(1, 0.25f).SetTarget(Rect).SetId(TweenId));
         }
         if (p_playerReachedNewPosition)
-            App.Tasks.RunDelayed(p_bounceAnimationDuration + 0.5f, () => NewPositionReached(p_newPosition), Object);
+            _newPositionTask.Run(() => C_ShowNewPosition(p_bounceAnimationDuration + 0.5f, p_newPosition), owner: Object);
     }
 
-    /// <summary>Shows the new rank of the player or their club, with an animation.</summary>
+    private IEnumerator<Wait> C_ShowNewPosition(float delay, int newPosition)
+    {
+        yield return Wait.Seconds(delay);
+        ShowNewPosition(newPosition);
+    }
+
+    /// <summary>
+    /// Shows the new rank of the player or their club, with an animation. If <see cref="TriggerIncreaseAnimation"/> was going to show it later, it is only
+    /// shown now.
+    /// </summary>
     public void NewPositionReached(int p_newPosition)
     {
-        _positionLabel.Text = p_newPosition.ToString(CultureInfo.InvariantCulture);
+        _newPositionTask.Kill();
+        ShowNewPosition(p_newPosition);
+    }
+
+    private void ShowNewPosition(int newPosition)
+    {
+        _positionLabel.Text = newPosition.ToString(CultureInfo.InvariantCulture);
         _positionBadge.PunchScale(0.4f, 0.6f, vibrato: 3).SetTarget(Rect);
         _stars.Play();
     }
