@@ -153,6 +153,18 @@ public partial class ResultTests
         Assert.Equal((E_RewardType.coin, before + gift.amount, true), (gift.rewardType, Inventory.Coins, ButtonLock.IsOpen));
     }
 
+    [Fact]
+    public void After_a_failed_start_of_the_next_level_the_result_can_open_popups_again()
+    {
+        using var pilot = TestGame.StartOnDashboard();
+        var lastLevelOfSubchapter = LevelNumbering.GetFinalSubchapterLevel(3, 1);
+        pilot.Execute($"reach {lastLevelOfSubchapter}", $"level {lastLevelOfSubchapter}", "wait for playing 12", "win", "wait for game_result_final 15");
+        pilot.App.Content.DeletePack(ChapterPacks.GetPackName(3));
+        pilot.Execute("tap LevelButton", "wait 1");
+        Assert.Equal((game_result_final, false, true),
+            (GameManager.CurrentGameState, SidebarCenterController.Instance!.LevelButtonAlreadyPressed, ButtonLock.IsOpen));
+    }
+
     /// <summary>The result has already disappeared when the coins arrive.</summary>
     [Fact]
     public void Coins_of_a_gift_are_credited_when_they_arrive_at_their_counter()

@@ -39,7 +39,13 @@ public sealed class SubchapterCompletion(GeneralLevelButton levelButton, UIRect 
         }
         // Disable all buttons until the next level begins.
         TransitionLock.Acquire();
-        packs.CheckIfLevelCanBeLoaded(level, () => ClaimReward(reward), onFailed: TransitionLock.Release);
+        packs.CheckIfLevelCanBeLoaded(level, () => ClaimReward(reward), OnLevelMissing);
+    }
+
+    private static void OnLevelMissing()
+    {
+        SidebarCenter.LevelButtonAlreadyPressed = false;
+        TransitionLock.Release();
     }
 
     private void ClaimReward(SubchapterRewardData? reward)
