@@ -75,4 +75,22 @@ public sealed class BackgroundTests : IDisposable
         _pilot.Wait(1);
         Assert.Equal("2_1_BG", ShownBackgroundName);
     }
+
+    [Fact]
+    public void Master_levels_show_the_background_of_the_day_again_after_a_return_to_the_result()
+    {
+        Backgrounds.SetChapterBackground(2, 2, E_BackgroundAnimation.Instant);
+        GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
+        GameManager.Instance.MoveToGameState(E_CurrentGameState.game_result_final);
+        Backgrounds.SetMasterDailyBackground();
+        _pilot.Wait(1);
+        var dailyBackground = Backgrounds.CurrentBackgroundAddress;
+        GameManager.Instance.MoveToGameState(E_CurrentGameState.game_result_final);
+        _pilot.Wait(1);
+        Assert.Equal("2_2_BG", ShownBackgroundName);
+        Assert.NotEqual(dailyBackground, Backgrounds.CurrentBackgroundAddress);
+        Backgrounds.SetMasterDailyBackground();
+        _pilot.Wait(1);
+        Assert.Equal(dailyBackground, Backgrounds.CurrentBackgroundAddress);
+    }
 }

@@ -113,6 +113,7 @@ public sealed class BackgroundsController : Behaviour
                 break;
             case E_CurrentGameState.game_result_final when _levelBackgroundAddress is not null:
                 // The player may return from the map, whose lists of levels show other backgrounds.
+                _currentBackground = Gameplay.selectedLevelType == E_LevelType.DailyChallenge ? E_Background.DailyChallenge : E_Background.Chapter;
                 Show(_levelBackgroundAddress, E_BackgroundAnimation.Instant);
                 break;
         }
