@@ -1,3 +1,5 @@
+using SkiaSharp;
+
 namespace Morvane.Game.Tests;
 
 public sealed class BackgroundTests : IDisposable
@@ -92,5 +94,21 @@ public sealed class BackgroundTests : IDisposable
         Backgrounds.SetMasterDailyBackground();
         _pilot.Wait(1);
         Assert.Equal(dailyBackground, Backgrounds.CurrentBackgroundAddress);
+    }
+
+    [Fact]
+    public void A_background_of_another_size_slides_in_at_its_own_scale()
+    {
+        using var bitmap = new SKBitmap(new SKImageInfo(80, 120, SKColorType.Rgba8888, SKAlphaType.Opaque));
+        using var picture = SKImage.FromBitmap(bitmap).Encode(SKEncodedImageFormat.Jpeg, 90);
+        _pilot.App.Files.Write($"DailyBackground/{LocalTime.Now:MMddyyyy}.jpg", picture.ToArray());
+        Backgrounds.Object.GetBehaviour<DailyBackgroundDownloader>()!.GetMasterDailyBackground();
+        _pilot.Wait(1);
+        Assert.NotNull(DailyBackgroundDownloader.BackgroundAddress);
+        Backgrounds.SetChapterBackground(127, 1, E_BackgroundAnimation.FloatingSwitch);
+        _pilot.Wait(0.5f);
+        var scaleDuringSlide = Backgrounds.Object.Find("NewChapter")!.LocalScale.X;
+        _pilot.Wait(4);
+        Assert.Equal(0.6f, scaleDuringSlide / Backgrounds.Object.Find("Chapter")!.LocalScale.X, 0.001f);
     }
 }

@@ -122,18 +122,19 @@ public sealed class BackgroundPicture
     {
         var oldObject = _picture.Object;
         var newObject = _newPicture.Object;
-        var fullScale = oldObject.LocalScale;
-        var smallScale = oldObject.LocalScale * ScaleDuringSlide;
+        // The background of the day may have another size than a landscape, so each picture has its own scale.
+        var oldSmallScale = oldObject.LocalScale * ScaleDuringSlide;
+        var newFullScale = newObject.LocalScale;
         var slideDistance = MathF.Max(MinSlideDistance, _parent.App.Camera.ViewSize.X);
         newObject.LocalPosition = new Vector2(slideDistance, 0);
-        newObject.LocalScale = smallScale;
+        newObject.LocalScale = newFullScale * ScaleDuringSlide;
         SetSkyAndPaperFramesVisible(true);
         return _parent.App.Tweens.CreateSequence().SetId(SlideTweenId)
-            .Insert(0, oldObject.ScaleTo(smallScale, 1).SetEase(Ease.InOutCubic))
+            .Insert(0, oldObject.ScaleTo(oldSmallScale, 1).SetEase(Ease.InOutCubic))
             .Insert(1, oldObject.MoveTo(new Vector2(-slideDistance, 0), 1).SetEase(Ease.InOutCubic))
             .Insert(1, newObject.MoveTo(Vector2.Zero, 1).SetEase(Ease.InOutCubic))
             .Insert(1, _picture.FadeTo(0, 0.8f).SetEase(Ease.InOutCubic))
-            .Insert(2, newObject.ScaleTo(fullScale, 1).SetEase(Ease.InOutCubic));
+            .Insert(2, newObject.ScaleTo(newFullScale, 1).SetEase(Ease.InOutCubic));
     }
 
     /// <summary>Skips the rest of the sliding transition.</summary>
