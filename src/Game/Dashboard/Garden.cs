@@ -74,8 +74,10 @@ public sealed class Garden : WindowLayout
         garden.Show(true, 0);
     }
 
+    /// <summary>Zooms in or out. Replaces an earlier zoom that is still running.</summary>
     public void ZoomTo(float zoom, float seconds)
     {
+        App.Tweens.Kill(this);
         if (zoom != Zoom)
             App.Tweens.To(this, static garden => garden.Zoom, static (garden, value) => garden.Zoom = value, zoom, seconds).SetEase(Ease.InOutQuad);
     }

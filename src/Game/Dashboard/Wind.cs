@@ -21,11 +21,19 @@ public sealed class Wind(Particles petals, Image[] plants) : Behaviour, IUpdate
     /// <param name="Pause">Seconds of calm after the gust.</param>
     private sealed record Gust(float Strength, int FirstPlant, float PlantDelay, float BendDuration, int SwingCount, float Pause)
     {
-        private float SwingDuration => 0.8f * BendDuration * SwingCount;
+        // Durations of the other movements, as multiples of BendDuration.
+        private const float SwingFactor = 0.8f, StraighteningFactor = 1.5f;
+
+        private float SwingDuration => SwingFactor * BendDuration;
+
+        /// <summary>Seconds during which a plant stays bent.</summary>
+        private float BentDuration => SwingDuration * SwingCount;
+
+        private float StraighteningDuration => StraighteningFactor * BendDuration;
 
         /// <summary>Returns the seconds until the next gust begins. Plants bend one after another, so more plants take longer.</summary>
         public float GetDurationSeconds(int plantCount) =>
-            PlantDelay * Math.Max(FirstPlant, plantCount - 1 - FirstPlant) + 2.5f * BendDuration + SwingDuration + Pause;
+            PlantDelay * Math.Max(FirstPlant, plantCount - 1 - FirstPlant) + (1 + StraighteningFactor) * BendDuration + BentDuration + Pause;
 
         /// <summary>
         /// Returns the bend of a plant, from -1 (left) to 1 (right). The plant bends, swings a little, and straightens up.
@@ -37,8 +45,8 @@ public sealed class Wind(Particles petals, Image[] plants) : Behaviour, IUpdate
             if (seconds <= BendDuration)
                 return Strength * EaseInOut(seconds / BendDuration);
             var secondsSinceBent = seconds - BendDuration;
-            var swing = MathF.Min(secondsSinceBent / (0.8f * BendDuration), SwingCount);
-            var straightening = MathF.Min((secondsSinceBent - SwingDuration) / (1.5f * BendDuration), 1);
+            var swing = MathF.Min(secondsSinceBent / SwingDuration, SwingCount);
+            var straightening = MathF.Min((secondsSinceBent - BentDuration) / StraighteningDuration, 1);
             var bend = Strength * (1 - 0.1f * EaseInOut(swing));
             return bend * (1 - EaseInOut(straightening));
         }

@@ -50,14 +50,14 @@ public sealed class ExclamationMarksSO
     public bool HasActiveExclamationMark(ExclamationMarkType type) =>
         _storedMarks.Record.activeExclamationMarks.Contains(new ExclamationMarkItem($"{type}"));
 
-    public void SaveExclamationMark(ExclamationMarkType type)
+    private void SaveExclamationMark(ExclamationMarkType type)
     {
         if (!HasActiveExclamationMark(type))
             _storedMarks.Record.activeExclamationMarks.Add(new ExclamationMarkItem($"{type}"));
         SaveExclamationMarksData();
     }
 
-    public void RemoveExclamationMark(ExclamationMarkType type)
+    private void RemoveExclamationMark(ExclamationMarkType type)
     {
         if (_storedMarks.Record.activeExclamationMarks.Remove(new ExclamationMarkItem($"{type}")))
             SaveExclamationMarksData();

@@ -31,6 +31,7 @@ public sealed class AnnouncementPopup : EventWindow
         if (_currentAnnouncement is null)
             return;
         ShowAnnouncement(page, _currentAnnouncement);
+        // All changes of a frame are saved together, so a crash can neither lose the gift nor repeat it.
         DataStores.Announcements.MarkAnnouncementAsShown(_currentAnnouncement.id);
         if (_currentAnnouncement.annType == E_AnnouncementType.Gift)
             AddGiftsToInventory(_currentAnnouncement);

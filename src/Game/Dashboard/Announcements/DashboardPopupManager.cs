@@ -9,6 +9,9 @@ public sealed class DashboardPopupManager : Behaviour
     private const string LastOfferTimeKey = "PopupManagerDateTime";
     private const string LastFeaturedOfferTypeKey = "FeaturedPopupTypeWatched";
 
+    /// <summary>The reward for an invited friend has no screen of its own. It is claimed in a dialog.</summary>
+    private const E_ScreenName FriendRewardDialog = E_ScreenName.SimpleDialog;
+
     private const float HoursBetweenOffers = 5;
 
     /// <summary>
@@ -65,7 +68,7 @@ public sealed class DashboardPopupManager : Behaviour
             case E_ScreenName.AnnouncementPopup:
                 yield return Wait.For(C_NotShownAnnsSequenceCoroutine());
                 break;
-            case E_ScreenName.SimpleDialog:
+            case FriendRewardDialog:
                 FriendRewards.DisplayClaimPopup();
                 break;
             case FeaturedOffer:
@@ -88,7 +91,7 @@ public sealed class DashboardPopupManager : Behaviour
         if (GameManager.Instance.CurrentGameSessions < 2)
             return None;
         if (DataStores.InviteFriends.HasInvitedFriendsRewardToClaim)
-            return E_ScreenName.SimpleDialog;
+            return FriendRewardDialog;
         if (Tournament.TriggerEndOfSeasonOnDashboard && URLSpritesDatabase.Instance.IsSeasonDownloaded(Tournament.EndedSeason))
             return EndOfSeasonPopup;
         if (!IsPopupDateTimeExpired || App.Random.Range(0, 2) == 0)

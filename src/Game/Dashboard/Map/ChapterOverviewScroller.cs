@@ -17,7 +17,9 @@ public sealed class ChapterOverviewScroller : Behaviour, IListSource
     private ListView _chapterOverviewScroller = null!;
     private double _currentScrollPercentage;
 
-    public int CellCount => _chapters.Count == 0 ? 0 : _chapters.Count + 2;
+    private int MasterLevelsCellIndex => _chapters.Count + 1;
+
+    public int CellCount => _chapters.Count == 0 ? 0 : MasterLevelsCellIndex + 1;
 
     protected override void OnCreated()
     {
@@ -43,26 +45,24 @@ public sealed class ChapterOverviewScroller : Behaviour, IListSource
     /// <summary>Scrolls to a chapter, and centres its cell. All chapters of master levels share the last cell.</summary>
     public void ScrollToChapter(int chapter)
     {
-        _chapterOverviewScroller.ScrollToCell(chapter, align: 0.5f);
+        _chapterOverviewScroller.ScrollToCell(Math.Min(chapter, MasterLevelsCellIndex), align: 0.5f);
         // If the chapter is near the top, show the whole logo instead of a part of it.
         if (_chapterOverviewScroller.Offset < TopMargin + LogoHeight)
             _chapterOverviewScroller.Offset = 0;
     }
 
-    private bool IsMasterLevelsCell(int index) => index == _chapters.Count + 1;
-
     float IListSource.GetCellSize(int index)
     {
         if (index == 0)
             return LogoHeight;
-        return IsMasterLevelsCell(index) ? 515 : 660;
+        return index == MasterLevelsCellIndex ? 515 : 660;
     }
 
     ListCell IListSource.GetCell(int index, ListView list)
     {
         if (index == 0)
             return list.GetCell<LogoCellview>();
-        if (IsMasterLevelsCell(index))
+        if (index == MasterLevelsCellIndex)
         {
             var masterLevels = list.GetCell<MasterLevelsCellView>();
             masterLevels.SetMode(Progress.LastAvailableLevel > LevelNumbering.LastLevelWithOwnBoard);

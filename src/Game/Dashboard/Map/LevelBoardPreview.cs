@@ -92,7 +92,9 @@ public sealed class LevelBoardPreview : Visual
         return positions;
     }
 
-    /// <summary>Scale of the preview. Small boards are enlarged, but still look smaller than large ones.</summary>
+    /// <summary>
+    /// Scale of the preview. A board whose larger side has 10 columns or rows nearly fills the card. Smaller boards are enlarged, but still look smaller.
+    /// </summary>
     internal static float GetPreviewScale(LevelStructure board)
     {
         var stones = board.layers.SelectMany(layer => layer.stones).ToList();

@@ -116,6 +116,7 @@ public sealed class ResultScreens
         yield return Wait.Until(() => _page.App.Pointer.IsDown);
         _animationTask.Kill();
         yield return Wait.NextFrame;
+        // This must come last: it changes the game state, upon which StopAnimation ends this task.
         screen.InstantShowResultScreen();
     }
 

@@ -8,6 +8,8 @@ public sealed class SubchapterTransition : Behaviour
 {
     private const string TextTweenId = "Result_screen_NewSubchapterTransitionSequence";
 
+    private const float TextDuration = 3.25f, TextFadeOutDuration = 0.25f;
+
     /// <summary>The glowing sheet with the texts.</summary>
     private UIRect _page = null!;
     private CanvasGroup _canvasGroup = null!;
@@ -81,11 +83,12 @@ public sealed class SubchapterTransition : Behaviour
         BackgroundsController.Instance?.SetChapterBackground(
             Progress.CurrentlyPlayingLevelChapter, Progress.CurrentlyPlayingLevelSubchapter, animation);
         UpdateTexts(Progress.CurrentlyPlayingLevel);
+        // The texts begin to appear shortly before the new background has its full size.
         yield return WaitUnlessSkipped(2.75f);
 
         if (!_isSkipped)
             PlayTextAnimation();
-        yield return WaitUnlessSkipped(3.25f);
+        yield return WaitUnlessSkipped(TextDuration);
         App.Tweens.Kill(TextTweenId);
         BackgroundsController.Instance?.SkipTransition();
         _page.Active = false;
@@ -128,6 +131,6 @@ public sealed class SubchapterTransition : Behaviour
         _chapterLine.AddAnimationTo(sequence, startTime: 0, duration: 1);
         _subchapterLine.AddAnimationTo(sequence, startTime: 0.75f, duration: 0.5f);
         _levelRangeLine.AddAnimationTo(sequence, startTime: 0.75f, duration: 0.5f);
-        sequence.Insert(3, _canvasGroup.FadeTo(0, 0.25f).SetEase(Ease.Linear));
+        sequence.Insert(TextDuration - TextFadeOutDuration, _canvasGroup.FadeTo(0, TextFadeOutDuration).SetEase(Ease.Linear));
     }
 }

@@ -25,7 +25,7 @@ public sealed class WisdomCounter : Behaviour
     private int _previousWisdomValue, _newWisdomValue;
     private bool _isShrunk;
 
-    /// <summary>Scale of the number before it is enlarged.</summary>
+    /// <summary>Scale of the number before it is enlarged. Set it before <see cref="Init"/>.</summary>
     public float BaseScale { get; set; } = 1;
 
     private int GainedPoints => _newWisdomValue - _previousWisdomValue;

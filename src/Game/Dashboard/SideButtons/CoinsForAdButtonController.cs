@@ -62,8 +62,7 @@ public sealed class CoinsForAdButtonController(SidebarMiddleRightController colu
             LogReasonToHide(nameof(CoinsForAdButtonShouldBeShown), reasonToHide);
             return false;
         }
-        var isIgnoredTooOften = LevelsWithoutClaimingCoins >= LEVELSWITHOUTCLAIMINGCOINS_MAX;
-        if (isIgnoredTooOften && LevelsWithClaimCoinsHidden <= LEVELSWITHOUTCLAIMINGCOINS_HIDDENMAX)
+        if (LevelsWithoutClaimingCoins >= LEVELSWITHOUTCLAIMINGCOINS_MAX)
         {
             CountHiddenOffer();
             return false;
@@ -85,7 +84,9 @@ public sealed class CoinsForAdButtonController(SidebarMiddleRightController colu
         return null;
     }
 
-    /// <summary>Counts how often the button was hidden because the player has ignored it. After enough times, it may return.</summary>
+    /// <summary>
+    /// Counts how often the button was hidden because the player has ignored it. After enough times, forgives the player, so that the button returns.
+    /// </summary>
     private static void CountHiddenOffer()
     {
         LogReasonToHide(nameof(CoinsForAdButtonShouldBeShown),

@@ -53,7 +53,8 @@ public sealed class GTTAndClubButtonsController(Action openPlayerTournament, Act
     /// </summary>
     private void AnimateOnlineStatus(bool isOnline)
     {
-        if (goldenTileTournamentButtonController.IsOffline == isOnline)
+        var isShownAsOnline = !goldenTileTournamentButtonController.IsOffline;
+        if (isOnline != isShownAsOnline)
             _statusChangeTask.Run(C_AnimateOnlineStatus, owner: Object);
     }
 

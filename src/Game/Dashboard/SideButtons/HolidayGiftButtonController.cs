@@ -70,7 +70,7 @@ public sealed class HolidayGiftButtonController : DashboardButtonController
         return game.HolidaySeason != E_HolidaySeason.none && game.HolidaySeasonEnds - game.App.Clock.Now >= MinRemainingSeason;
     }
 
-    /// <summary>Shows the picture of the holiday. If it isn't available yet, starts to download it and returns false.</summary>
+    /// <summary>Shows the picture of the holiday. If it isn't available yet, returns false and downloads it, unless a download is already running.</summary>
     private bool GetSpriteForHoliday(E_HolidaySeason season)
     {
         var name = $"{season}";

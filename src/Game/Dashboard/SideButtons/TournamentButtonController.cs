@@ -127,7 +127,7 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
     }
 
     /// <param name="position">Rank to show. Only used during the player's participation.</param>
-    public void SetTournamentButton(SocialEventState state, int position)
+    private void SetTournamentButton(SocialEventState state, int position)
     {
         Log.Debug($"{Object.Name} state {state}, place {position}");
         SocialEventState = state;
