@@ -184,7 +184,8 @@ public sealed class PlayerProfileSO
             lastClaimedCrownSeason = previous.lastClaimedCrownSeason,
             avatarIndexFallback = previous.avatarIndexFallback,
         });
-        if (PlayerSettingsAPI.HasUnconfirmedChanges)
+        // The name and avatar of a recovered account are only defaults at first. Don't keep those.
+        if (PlayerSettingsAPI.HasUnconfirmedChanges && !previous.isGuess)
         {
             selfPlayerProfileData.playerName = previous.playerName;
             selfPlayerProfileData.PlayerAvatarIndex = previous.PlayerAvatarIndex;

@@ -83,6 +83,16 @@ public class PlayerProfileTests : StoreTest
     }
 
     [Fact]
+    public void A_recovered_account_gets_its_name_back_even_if_other_settings_are_unconfirmed()
+    {
+        Own.isGuess = true;
+        Profile.CheckIfShouldCreateNewUsername();
+        APIManager.SettingsAPI.SettingUpdate("music", "0");
+        Profile.UpdateOwnProfile(Parse(ProfileResponse));
+        Assert.Equal("Fern", Own.playerName);
+    }
+
+    [Fact]
     public void Without_a_server_the_players_own_profile_shows_local_data()
     {
         Progress.LastAvailableLevel = 40;
