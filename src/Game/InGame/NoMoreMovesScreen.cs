@@ -119,6 +119,9 @@ public sealed class NoMoreMovesScreen : ScreenBase
         Board?.GiveSecondChance($"{RevivePayment}");
     }
 
+    /// <summary>
+    /// Shows an ad, and then skips the level. If the player closes the ad early, they can try again, but are no longer offered a second chance.
+    /// </summary>
     private void SkipLevel()
     {
         if (!_rewardedAdAvailable || !TryRegisterFirstPress())
@@ -133,9 +136,11 @@ public sealed class NoMoreMovesScreen : ScreenBase
             {
                 ScreensManager.Instance?.Close(E_ScreenName.NoMoreMoves);
                 Board?.SkipLevel();
+                return;
             }
-            else
-                _buttonPressed = false;
+            _buttonPressed = false;
+            // If no other ad has loaded yet, a second chance would now be free.
+            _panel.ShowChoices(canRevive: false, _rewardedAdAvailable);
         }
     }
 

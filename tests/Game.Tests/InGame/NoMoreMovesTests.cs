@@ -76,6 +76,22 @@ public class NoMoreMovesTests : BoardTest
     }
 
     [Fact]
+    public void Closing_the_ad_for_a_skip_early_withdraws_the_second_chance()
+    {
+        var ads = AdsMediatorManager.Instance;
+        ads.StartManager();
+        Lose(coins: 300);
+        Pilot.Wait(4);
+        Assert.True(HasButton("Revive"));
+        Press("Skip");
+        Pilot.Wait(1);
+        ads.AdNetwork.HasAds = false;
+        Pilot.Execute("tap close", "tap YES", "wait 2");
+        Assert.Equal((false, true), (HasButton("Revive"), HasButton("Skip")));
+        Assert.True(Gameplay.gameFailedQueueIsFull);
+    }
+
+    [Fact]
     public void Closing_the_no_more_moves_screen_leads_to_the_dashboard()
     {
         Lose(coins: 0);
