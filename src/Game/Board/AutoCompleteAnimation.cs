@@ -46,8 +46,12 @@ internal sealed class AutoCompleteAnimation(SceneObject board, QueueBarVisualCon
         }
     }
 
+    /// <summary>
+    /// Also false while a completed triple is still in the queue bar. When the triple vanishes, the bar moves its other tiles, which would end their flight.
+    /// </summary>
     private bool AllTilesAreStill(List<MorvaneTile> tiles) =>
-        !queueBar.AnimationsAreGoingOn && !tiles.Exists(static tile => tile.Active && tile.animableTile.AnimationGoingOn);
+        !queueBar.AnimationsAreGoingOn && !queueBar.IsMatchAnimationPlaying
+        && !tiles.Exists(static tile => tile.Active && tile.animableTile.AnimationGoingOn);
 
     /// <summary>
     /// Moves a tile to the middle of the board, then to the middle slot of the queue bar, and

@@ -178,6 +178,20 @@ public class PlayingTests : BoardTest
         Assert.Equal((6, seconds), (Progress.LastAvailableLevel, Gameplay.ElapsedTime));
     }
 
+    [Fact]
+    public void Auto_complete_leaves_no_tiles_behind_if_a_triple_has_just_been_completed()
+    {
+        Progress.LastAvailableLevel = 5;
+        Progress.CurrentlyPlayingLevel = 5;
+        LayTiles("AAABBBCCC");
+        TapTiles(0, 1, 2, 3);
+        WaitFor(() => MainGameUIController.Instance!.queueBarVisualController.IsMatchAnimationPlaying);
+        Board.AutoComplete();
+        WaitFor(() => GameManager.CurrentGameState == E_CurrentGameState.game_result);
+        Pilot.Wait(0.5f);
+        Assert.DoesNotContain(Tiles, tile => tile.Object.Active);
+    }
+
     [Theory]
     [InlineData("AAB", "ABBCCC", "BBBAAACCC")]
     [InlineData("", "CABCABCAB", "CCCAAABBB")]
