@@ -81,7 +81,10 @@ public sealed class PopUpsManager : Behaviour
         return true;
     }
 
-    /// <summary>Starts a tutorial or opens a window, if one is due. Called when the player has seen the results of a level, or returns to them.</summary>
+    /// <summary>
+    /// Starts a tutorial or opens a window, if one is due after a level. This also happens by itself when the player has seen the results, or returns to
+    /// them.
+    /// </summary>
     public void TryTriggerPopupForGameResultFinal() => _afterLevel.StartTutorialOrOpenWindow();
 
     /// <summary>Opens the first of the windows that are due after a level.</summary>
