@@ -54,6 +54,23 @@ public sealed class StartUpTests : IDisposable
         Assert.False(_pilot.App.Scenes.IsLoaded("MainGame"));
     }
 
+    [Fact]
+    public void Levels_that_the_server_sends_while_earlier_ones_are_being_applied_are_applied_as_well()
+    {
+        _pilot.Execute("wait for MainGame 3");
+        APIManager.Instance.webSocketManager.Simulation.IsDisconnected = true;
+        GameManager.Instance.RestartGame();
+        Assert.True(_pilot.WaitFor(static () => Progress.IsInLoadingScreen, 3));
+        Progress.ApplyServerLevels(new LevelsInfoList([new LevelInfo(60, 3, 0)]));
+        PlayerProgressSO.LevelDownloadProgressed.Add(_ =>
+        {
+            if (Progress.LastAvailableLevel < 61)
+                Progress.ApplyServerLevels(new LevelsInfoList([new LevelInfo(90, 3, 0)]));
+        });
+        _pilot.Execute("wait for dashboard 10");
+        Assert.Equal(91, Progress.LastAvailableLevel);
+    }
+
     [Theory]
     [InlineData("540x1170")]
     [InlineData("1920x1080")]
