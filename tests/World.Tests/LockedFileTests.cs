@@ -2,6 +2,7 @@ using System.Runtime.CompilerServices;
 using Microsoft.Data.Sqlite;
 using Microsoft.Win32.SafeHandles;
 using Morvane.World.Storage;
+using SQLitePCL;
 
 namespace Morvane.World.Tests;
 
@@ -113,6 +114,15 @@ public sealed class LockedFileTests : IDisposable
         new TestClient(_world, @as: owl).Request("club_chat", ("text", "Hello"));
         Assert.Single(mate.PushMessages, static push => push.Contains("Hello"));
     }
+
+    /// <summary>Otherwise, a single damaged club would silence all others, and old data would never be deleted.</summary>
+    [Theory]
+    [InlineData(raw.SQLITE_CORRUPT, true)]
+    [InlineData(raw.SQLITE_IOERR, true)]
+    [InlineData(raw.SQLITE_BUSY, false)]
+    public void Periodic_work_continues_if_a_part_of_the_data_file_is_damaged_but_not_if_the_file_is_locked(int errorCode, bool continues) =>
+        Assert.Equal(continues, _world.RunIndependentTransaction(() => throw new SqliteException("test", errorCode)));
+
     [Fact]
     public void Messages_of_simulated_members_are_sent_after_the_data_file_was_locked()
     {

@@ -66,12 +66,16 @@ internal sealed class DataFile : IDisposable
     }
 
     /// <summary>Whether the error means that the file can't be written now, or is damaged. The same request may succeed later.</summary>
-    public static bool IsFileError(Exception error) => error switch
+    public static bool IsFileError(Exception error) =>
+        IsWriteBlocked(error) || error is IOException or SqliteException { SqliteErrorCode: raw.SQLITE_IOERR or raw.SQLITE_CORRUPT };
+
+    /// <summary>
+    /// Whether the error means that nothing can be written to the file now. False if a part of the file is damaged or unreadable, as work with other data
+    /// can still succeed.
+    /// </summary>
+    public static bool IsWriteBlocked(Exception error) => error is SqliteException
     {
-        IOException => true,
-        SqliteException sqliteError => sqliteError.SqliteErrorCode is raw.SQLITE_BUSY or raw.SQLITE_LOCKED or raw.SQLITE_READONLY
-            or raw.SQLITE_IOERR or raw.SQLITE_FULL or raw.SQLITE_CANTOPEN or raw.SQLITE_CORRUPT,
-        _ => false,
+        SqliteErrorCode: raw.SQLITE_BUSY or raw.SQLITE_LOCKED or raw.SQLITE_READONLY or raw.SQLITE_FULL or raw.SQLITE_CANTOPEN,
     };
 
     /// <summary>Sets a savepoint for <see cref="TryRollBackToSavepoint"/>.</summary>
