@@ -100,7 +100,7 @@ internal static class Schema
         "create index club_name on club(name, real, seen, id, shown, color, icon, wisdom, by_request, members);",
         // Three changes to the data of players:
         // - Each score records whether its rewards are paid. Before, players only had the day of the last tournament whose reward was paid. Older
-        //   tournaments than the player's last two, and those of earlier seasons, also count as paid.
+        //   tournaments than the player's last two also count as paid, and so do the player's own rewards from earlier seasons.
         // - Flowers are stored for each season. Before, players only had those of their current season.
         // - The weekly objectives that the game shows were a list of their own ("shown"). They move to the list of all weekly objectives, and "week"
         //   tells which ones are shown.
