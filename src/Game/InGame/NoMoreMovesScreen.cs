@@ -20,7 +20,10 @@ public sealed class NoMoreMovesScreen : ScreenBase
     /// </summary>
     private bool _buttonPressed;
 
-    /// <summary>Whether there was an ad when the choices were last shown. Without an ad, the level can't be skipped, and a second chance costs coins.</summary>
+    /// <summary>
+    /// Whether there was an ad when the screen opened, or when an ad for a second chance was closed early. Without an ad, the level can't be skipped, and
+    /// a second chance costs coins.
+    /// </summary>
     private bool _rewardedAdAvailable;
 
     /// <summary>Raised when the player restarts the level.</summary>
