@@ -62,7 +62,8 @@ public sealed class CoinsForAdButtonController(SidebarMiddleRightController colu
             LogReasonToHide(nameof(CoinsForAdButtonShouldBeShown), reasonToHide);
             return false;
         }
-        if (LevelsWithoutClaimingCoins >= LEVELSWITHOUTCLAIMINGCOINS_MAX)
+        var isIgnoredTooOften = LevelsWithoutClaimingCoins >= LEVELSWITHOUTCLAIMINGCOINS_MAX;
+        if (isIgnoredTooOften && LevelsWithClaimCoinsHidden <= LEVELSWITHOUTCLAIMINGCOINS_HIDDENMAX)
         {
             CountHiddenOffer();
             return false;
