@@ -93,7 +93,7 @@ public sealed class LevelBoardPreview : Visual
     }
 
     /// <summary>
-    /// Scale of the preview. A board whose larger side has 10 columns or rows nearly fills the card. Smaller boards are enlarged, but still look smaller.
+    /// Scale of the preview. A board whose larger side has 11 columns or rows nearly fills the card. Smaller boards are enlarged, but still look smaller.
     /// </summary>
     internal static float GetPreviewScale(LevelStructure board)
     {
