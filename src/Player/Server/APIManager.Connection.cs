@@ -24,13 +24,6 @@ public sealed partial class APIManager
     /// <summary>Maximum delay before an attempt to reconnect, without the random part that <see cref="ReconnectLater"/> adds.</summary>
     private const float MaxReconnectDelaySeconds = 160;
 
-    internal WebSocketManager webSocketManager = null!;
-
-    private ServerLogin _login = null!;
-
-    /// <summary>The current attempt to connect and log in.</summary>
-    private readonly TaskSlot _initializeHandle = new(MorvaneGame.App);
-
     private readonly TaskSlot _reconnectTask = new(MorvaneGame.App);
     private float _reconnectDelaySeconds = MinReconnectDelaySeconds;
 

@@ -24,8 +24,6 @@ public sealed partial class APIManager
     /// <summary>Requests that don't change the player's progress or possessions.</summary>
     private static readonly string[] _requestsNotAffectingProgress = [UserReload, "settings_update", "ab_test", "user_identifier", "level_feedback", "ad_view"];
 
-    private readonly PlayerDataRequester _playerDataRequester = new(MorvaneGame.App);
-    private ImmediateRequests _immediateRequests = null!;
     private RequestQueue? _queuedRequests;
 
     internal static RequestQueue QueuedRequests => Instance._queuedRequests ??= ReadQueue();

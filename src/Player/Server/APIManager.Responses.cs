@@ -12,14 +12,6 @@ public sealed partial class APIManager
     /// </summary>
     private const int LoadingStepCountIncludingLogin = 6;
 
-    /// <summary>Value of <see cref="Clock.ElapsedSeconds"/> when the last message from the server was received.</summary>
-    private double _lastMessageTime;
-
-    private PlayerDataUpdate _playerDataUpdate = null!;
-
-    /// <summary>The last error in a response since the login or the loss of the connection.</summary>
-    private E_APIError _apiError;
-
     /// <summary>Raised when all modules have processed the player's data from the server.</summary>
     public static Signal<JsonData> UserReloadReceived { get; } = new();
 

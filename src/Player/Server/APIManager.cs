@@ -7,7 +7,23 @@ namespace Morvane.Player;
 /// <summary>Connects to the game server, sends requests, and distributes the responses.</summary>
 public sealed partial class APIManager : Behaviour
 {
+    // The state that several parts of this class share is declared here.
     private readonly APIModules _modules = new(MorvaneGame.App);
+    private readonly PlayerDataRequester _playerDataRequester = new(MorvaneGame.App);
+    internal WebSocketManager webSocketManager = null!;
+    private ServerLogin _login = null!;
+    private PlayerDataUpdate _playerDataUpdate = null!;
+    private ImmediateRequests _immediateRequests = null!;
+
+    /// <summary>The current attempt to connect and log in.</summary>
+    private readonly TaskSlot _initializeHandle = new(MorvaneGame.App);
+
+    /// <summary>Value of <see cref="Clock.ElapsedSeconds"/> when the last message from the server was received.</summary>
+    private double _lastMessageTime;
+
+    /// <summary>The last error in a response since the login or the loss of the connection.</summary>
+    private E_APIError _apiError;
+
     private BuiltInServer _builtInServer = null!;
     private BuiltInServerConnection? _builtInServerConnection;
 
