@@ -1,4 +1,3 @@
-
 namespace Morvane.Engine;
 
 /// <summary>Records all sounds of the game, from <see cref="Audio.StartRecording"/> until the recording is disposed.</summary>
