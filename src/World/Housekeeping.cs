@@ -29,11 +29,8 @@ internal static class Housekeeping
         foreach (var clubId in outdatedClubIds)
             if (!world.RunIndependentTransaction(() => UpdateMemberCount(world, clubId)))
                 return;
-        world.RunTransaction(() =>
-        {
-            database.Clubs.DeleteDeserted(lastVisitBefore: now - _desertedClubLifetime);
-            DeleteOldResponses(database, now);
-        });
+        if (world.RunIndependentTransaction(() => database.Clubs.DeleteDeserted(lastVisitBefore: now - _desertedClubLifetime)))
+            world.RunTransaction(() => DeleteOldResponses(database, now));
     }
 
     /// <summary>Loading a club updates its simulated members, and saving it counts them.</summary>
