@@ -184,7 +184,8 @@ public sealed class LedgerTests : IDisposable
     {
         var buyer = _test.Connect();
         var request = $"iap_purchase item=pack_remove_ads external_id=a user_currency=USD user_price={price}";
-        Assert.Equal(priceInEuros, buyer.RequestLine(request)["out_eur"].Double);
+        var reported = buyer.RequestLine(request)["out_eur"];
+        Assert.Equal((priceInEuros > 0, priceInEuros), (reported.Exists, reported.Double));
         var restored = buyer.RequestLine(request);
         Assert.Equal(("iap_purchase", false), (restored["response"].Text, restored["out_eur"].Exists));
     }

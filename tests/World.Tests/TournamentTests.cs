@@ -285,13 +285,15 @@ public sealed class TournamentTests : IDisposable
         Assert.Equal((4, 1, 1), (ladder["progress"].Int, ladder["pass"].Int, ladder["claimed"].Count));
     }
 
-    [Fact]
-    public void Flowers_of_an_earlier_season_with_the_same_name_are_not_restored()
+    [Theory]
+    [InlineData(0, 45)]
+    [InlineData(-9, 0)]
+    public void Lost_flowers_are_restored_unless_they_are_from_an_earlier_season_with_the_same_name(int months, int flowers)
     {
         _test.Now = Monday.AddDays(1);
-        var events = new EventSaveData { SeasonName = "lagoon", FlowerCount = 45, TournamentEnd = Monday.AddMonths(-9) };
+        var events = new EventSaveData { SeasonName = "lagoon", FlowerCount = 45, TournamentEnd = Monday.AddMonths(months) };
         var reload = Envelope.CreateMessage("user_reload", 900, [], default, TestClient.Salt);
-        Assert.Equal(0, _test.Connect().Send(reload, new PlayerSaveData { Events = events })["flowers"].Int);
+        Assert.Equal(flowers, _test.Connect().Send(reload, new PlayerSaveData { Events = events })["flowers"].Int);
     }
 
     [Theory]

@@ -6,9 +6,9 @@ public class TilesetsTests : StoreTest
 {
     [Theory]
     [InlineData("[1,4]", "1 4")]
-    [InlineData("[1,99]", "1")]
     [InlineData("[]", "")]
-    public void The_list_from_the_server_replaces_the_tilesets_that_the_player_owns(string list, string owned)
+    [InlineData("[1,99]", "1")]
+    public void The_list_from_the_server_replaces_the_players_tilesets_except_for_unknown_ones(string list, string owned)
     {
         Tilesets.UpdateTilesets(Parse(list));
         Restart();

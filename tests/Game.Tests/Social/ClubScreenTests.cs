@@ -169,11 +169,15 @@ public sealed class ClubScreenTests : IDisposable
     {
         var season = GoldenTileTournament.CurrentSeason;
         URLSpritesDatabase.Instance.LoadSeasonSprite(season, "3", onSuccess: null);
-        _pilot.Execute("wait 2", "server slow 1");
+        _pilot.Execute("wait 2", "server silent");
         Profile.selfPlayerProfileData.earnedGoldenTileTournamentCrowns = [new() { season = season, level = 3, visible = true }];
         Profile.shouldTriggerSeasonEndCrownEarnedAnimation = true;
         _pilot.Execute("open PlayerProfile", "wait 0.5");
         Assert.True(Profile.shouldTriggerSeasonEndCrownEarnedAnimation);
+
+        // Without a response, the profile appears with local data after the timeout.
+        _pilot.Execute("wait 5");
+        Assert.Equal((1, false), (Profile.selfPlayerProfileData.earnedGoldenTileTournamentCrowns.Count, Profile.shouldTriggerSeasonEndCrownEarnedAnimation));
     }
 
     [Fact]
