@@ -119,7 +119,7 @@ internal sealed class MaskList(Painter painter)
         painter.InvalidateMatrix();
         AddClips(index);
         using var paint = new SKPaint { ColorF = new SKColorF(1, 1, 1, _entries[index].Mask.Alpha) };
-        // SaveLayer returns the count before the layer. One more keeps the layer when the canvas is restored.
+        // SaveLayer returns the save count from before the layer. Add 1, so that restoring the canvas to this count doesn't remove the layer itself.
         _layerSaveCount = _canvas.SaveLayer(paint) + 1;
     }
 

@@ -64,8 +64,8 @@ internal sealed class LevelThunders(LevelLoader loader)
     private List<MorvaneTile> FindGoldenTiles() => loader.AllTiles.FindAll(tile => tile.Type == E_TileType.golden_stone);
 
     /// <summary>
-    /// Uses up all thunder boosters for this level at once, unless they were spent before. Save the level in the same frame. If the program is then killed
-    /// before the last lightning strikes, the resumed level still has all its golden tiles.
+    /// Uses up all thunder boosters for this level at once, unless they were spent before. The caller must save the level in the same frame. Otherwise,
+    /// the resumed level could lack golden tiles if the program is killed before the last lightning strikes.
     /// </summary>
     public void SpendBoosters()
     {

@@ -33,7 +33,7 @@ internal sealed class Cliffs(Painting painting) : Landscape(painting)
         Water.DrawRipples(horizon, bottom: 2300, count: 34, opacity: 0.28);
     }
 
-    /// <summary>A cliff with a meadow on top, which extends into the sea. Its shape is calculated as if the picture weren't mirrored.</summary>
+    /// <summary>A cliff with a meadow on top, which extends into the sea. All coordinates are those of the unmirrored picture.</summary>
     /// <param name="Width">How far the headland extends into the sea.</param>
     /// <param name="Top">y coordinate of the meadow on top.</param>
     /// <param name="Waterline">y coordinate of the waterline.</param>

@@ -50,7 +50,7 @@ internal sealed class CredentialsStore(App app)
         return backup;
     }
 
-    /// <summary>Reads the preferences, and reports that both files are damaged.</summary>
+    /// <summary>Reads the credentials from the preferences. If they are valid, reports that the main file and its backup are missing or damaged.</summary>
     /// <returns>Null if the preferences contain no valid credentials.</returns>
     private PlayerCredentials? ReadPreferences()
     {

@@ -167,7 +167,7 @@ public sealed class Dealer
             DealTripleWithOneIconBelow(upperIconCount: 1, triple);
     }
 
-    /// <summary>Gives the tiles in the queue bar the new numbers of their triples. Triples without tiles on the board get the next free numbers.</summary>
+    /// <summary>Updates the triple numbers of the tiles in the queue bar. Triples without tiles on the board get the next free numbers.</summary>
     private void RenumberQueuedTiles(IEnumerable<int> queuedTiles, Dictionary<int, int> newSequenceIndexes)
     {
         foreach (var tile in queuedTiles)

@@ -37,8 +37,8 @@ public static class ObjectiveTracker
         var current = objectivesOfType.Find(entry => entry.progress < entry.goal);
         if (current is null)
         {
-            // All goals were reached before, but this version of the game may have added another one. Even if this action already reaches it, the goal
-            // after it only follows with the next action.
+            // All saved goals were reached, but this version of the game may have added more. Each action adds only one of them, even if the action
+            // already reaches it.
             var lastPart = objectivesOfType.Max(entry => entry.part);
             AddNextGoal(objectives, type, lastPart)?.AddProgress(amount);
             return false;

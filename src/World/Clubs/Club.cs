@@ -185,7 +185,7 @@ internal sealed class Club
         return AddHistoryEntry(entryKind, member.player, at);
     }
 
-    /// <summary>Changes the club's rules. Simulated players who are about to join or apply will do what the new rules require.</summary>
+    /// <summary>Changes the club's rules. Simulated players who were about to join or apply then join if the new rules allow it, and apply otherwise.</summary>
     public void ChangeRules(ClubRules rules, DateTime now)
     {
         List<(int PersonId, DateTime At)> plannedJoins =

@@ -13,7 +13,8 @@ internal static class ClubMaintenance
     private static readonly TimeSpan _formerMemberAccessPeriod = TimeSpan.FromDays(7);
 
     /// <summary>
-    /// How long simulated members are kept after they left. Real players who return after months still get the correct results of their last tournament.
+    /// How long simulated members are kept after they left. The results of past tournaments depend on them, and real players may return for these results
+    /// after months.
     /// </summary>
     private static readonly TimeSpan _formerSimulatedMemberLifetime = TimeSpan.FromDays(7 * 52);
 

@@ -117,8 +117,8 @@ internal sealed class AccountTables(DataFile file)
 
     /// <summary>Assigns a player to another device. Their account is then only offered to new players on that device.</summary>
     /// <param name="registrationTime">
-    /// When the player registered. If an earlier account was offered to the player, and hasn't been used since then, that account moves to the new
-    /// device, too.
+    /// When the player registered. Accounts on the previous device that were offered to a new player, and haven't been used since this time, move to
+    /// the new device, too.
     /// </param>
     public void MoveToDevice(int playerId, string deviceDigest, DateTime registrationTime)
     {

@@ -42,7 +42,7 @@ internal sealed class TileSprites
 
     public TileShade Shade { get; }
 
-    /// <summary>Whether to draw the tile. The filling of the gap isn't affected.</summary>
+    /// <summary>Whether to draw the tile and its shadow. The filling of the gap to the next tile isn't affected.</summary>
     public bool AreRendered
     {
         set
