@@ -56,8 +56,8 @@ internal abstract class Landscape : Painter
         LeftDirectionX < 0 ? line : [.. Enumerable.Reverse(line).Select(point => FlipPoint(point.X, point.Y))];
 
     /// <summary>
-    /// Returns the x coordinates of objects that stand in a row across the picture, at slightly irregular distances. Each one is chosen only when the caller
-    /// reaches it, between the caller's own random numbers.
+    /// Returns the x coordinates of objects that stand in a row across the picture, at slightly irregular distances. The coordinates are computed lazily,
+    /// so their random numbers alternate with those that the caller draws for each object.
     /// </summary>
     /// <param name="countInPortrait">Number of objects in a portrait picture. A wide picture has more.</param>
     /// <param name="jitter">Largest random offset, as a fraction of the average distance.</param>
@@ -78,7 +78,8 @@ internal abstract class Landscape : Painter
         var hasEdge = edgeLightness > 0;
         if (hasEdge)
         {
-            // The hill covers all of the light shape but its upper edge.
+            // Paint a lighter shape first. The hill is painted over it, but slightly further down, so that only the upper edge of the lighter shape stays
+            // visible.
             var lowestPointOfCrest = crest.Max(point => point.Y);
             DrawShape(Outline.Below(crest, Math.Min(bottom, lowestPointOfCrest + 60)), topColor.Lighten(edgeLightness));
         }

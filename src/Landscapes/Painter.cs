@@ -32,7 +32,10 @@ internal abstract class Painter : IDisposable
     /// <summary>Width of the picture: <see cref="PortraitWidth"/> for portrait windows, or <see cref="WidePictureWidth"/> for landscape windows.</summary>
     public double Width { get; }
 
-    /// <summary>Direction of the left side on the x axis: -1, or 1 if the picture is mirrored. Multiply offsets to the left, slopes and angles by it.</summary>
+    /// <summary>
+    /// Sign of an x offset to the left: -1, or 1 if the picture is mirrored. Multiply offsets to the left, slopes and angles by this value, so that they
+    /// are mirrored with the picture.
+    /// </summary>
     public int LeftDirectionX { get; }
     public Light Light { get; }
 

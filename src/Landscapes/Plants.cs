@@ -51,7 +51,7 @@ internal sealed class Plants(Painter painter)
         painter.DrawBox(-3, -9, 6, 9, dark.Lighten(-0.06));
         foreach (var side in new[] { -1, 1 })
         {
-            // Go down from the top. Each layer of branches widens to a tip, and the next one begins further inside.
+            // Outline one half of the pine from the top down. Each layer of branches widens to a tip. The next layer begins closer to the trunk.
             var half = new Outline().MoveTo(0, -100);
             foreach (var (tipY, width) in new[] { (-74, 13), (-52, 20), (-29, 27), (-7, 33) })
             {

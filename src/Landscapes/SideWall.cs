@@ -8,9 +8,12 @@ namespace Morvane.Landscapes;
 /// <param name="Bottom">y coordinate of the foot.</param>
 internal readonly record struct SideWall(double PictureWidth, int Side, double Width, double Top, double Bottom)
 {
-    /// <summary>Returns the x coordinate that has a distance from the side of the picture. Negative distances are outside the picture.</summary>
+    /// <summary>Returns the x coordinate at the given distance from the side of the picture. Negative distances are outside the picture.</summary>
     public double GetX(double distanceFromSide) => Side < 0 ? distanceFromSide : PictureWidth - distanceFromSide;
 
-    /// <summary>Returns a point in multiples of the wall's width and height. 0, 0 is the top at the side of the picture, and 1, 1 the foot of the edge.</summary>
+    /// <summary>
+    /// Returns the position of a point that is given in multiples of the wall's width and height. (0, 0) is the top of the wall at the side of the
+    /// picture, and (1, 1) is the foot of the wall's edge.
+    /// </summary>
     public Point GetPoint(double partOfWidth, double partOfHeight) => new(GetX(Width * partOfWidth), Top + (Bottom - Top) * partOfHeight);
 }

@@ -54,7 +54,9 @@ public sealed class LevelStructure
     /// <summary>True if the player was already praised for two quick triples. This happens only once per level.</summary>
     public bool coolWordShown;
 
-    /// <summary>True if the player has completed a triple of art tiles, but hasn't received the bonus yet: the game clears another triple.</summary>
+    /// <summary>
+    /// True if the player has completed a triple of art tiles, but hasn't received the bonus for it yet. As the bonus, the game clears another triple.
+    /// </summary>
     public bool artTripleDue;
 
     /// <summary>True if the player has paid for a second chance after filling the queue bar, but hasn't received it yet.</summary>

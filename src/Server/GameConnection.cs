@@ -36,8 +36,8 @@ internal sealed class GameConnection(GameWorld world, WebSocket socket, RequestS
     private readonly Channel<string> _outgoingMessages = Channel.CreateBounded<string>(MaxQueuedMessages);
 
     /// <summary>
-    /// Ends the connection. Never disposed: a message that was just saved can arrive after the connection has ended, and <see cref="QueueMessage"/>
-    /// then still uses it. An exception there would keep the other players' messages from being sent.
+    /// Ends the connection when cancelled. Never disposed, as <see cref="QueueMessage"/> still uses this object if a message that was just saved arrives
+    /// after the connection has ended. An exception there would keep the other players' messages from being sent.
     /// </summary>
     private readonly CancellationTokenSource _cancellation = new();
 

@@ -8,7 +8,7 @@ using Morvane.World;
 
 namespace Morvane.Server;
 
-/// <summary>Loads the <see cref="ServerSettings"/> from files and environment variables. Their names are those of its properties.</summary>
+/// <summary>Loads the <see cref="ServerSettings"/> from files and environment variables. Each setting is named after a property of that class.</summary>
 public static partial class ServerSettingsLoader
 {
     /// <summary>Prefix of the environment variables that contain settings.</summary>

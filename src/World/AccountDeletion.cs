@@ -2,7 +2,7 @@ using Morvane.World.Clubs;
 
 namespace Morvane.World;
 
-/// <summary>Deletes accounts. If players ask for it on a web page, they have a week to change their mind.</summary>
+/// <summary>Deletes accounts. If players request the deletion on a web page, they have a week to cancel it.</summary>
 internal static class AccountDeletion
 {
     private static readonly TimeSpan _delay = TimeSpan.FromDays(7), _retryDelay = TimeSpan.FromHours(1);

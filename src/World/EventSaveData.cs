@@ -86,7 +86,10 @@ public sealed record EventSaveData
         return Math.Max(recordedDay, GetTournamentByEnd(end).StartDayNumber);
     }
 
-    /// <summary>False if the game has never received the dates of a tournament. The conversion to UTC may have moved such a time by some hours.</summary>
+    /// <summary>
+    /// False if the game has never received the dates of a tournament. The time is then in the year 1, but not always <see cref="DateTime.MinValue"/>,
+    /// as the conversion to UTC may have moved it by some hours.
+    /// </summary>
     private static bool IsKnown(DateTime tournamentEnd) => tournamentEnd.Year > 1;
 
     private static Period GetTournamentByEnd(DateTime end) => EventCalendar.GetTournament(end.AddHours(-1));

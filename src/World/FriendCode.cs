@@ -1,8 +1,8 @@
 namespace Morvane.World;
 
 /// <summary>
-/// The code by which a player invites friends. It is computed from the player's id, and the id from the code. Consecutive ids result in very different
-/// codes.
+/// The code with which a player invites friends. It is computed from the player's id, and can be converted back to the id. Consecutive ids result in
+/// very different codes.
 /// </summary>
 public static class FriendCode
 {
@@ -13,7 +13,9 @@ public static class FriendCode
     /// <summary>Number of different codes: 32 characters to the power of six.</summary>
     private const int CodeCount = 1 << 30;
 
-    /// <summary>An odd number. Multiplied by it, modulo <see cref="CodeCount"/>, each id results in another code.</summary>
+    /// <summary>
+    /// Ids are multiplied by this number, modulo <see cref="CodeCount"/>. It must be odd, otherwise several ids would result in the same code.
+    /// </summary>
     private const int Multiplier = 0x2545F491;
 
     /// <summary>Inverse of <see cref="Multiplier"/> modulo <see cref="CodeCount"/>.</summary>

@@ -29,7 +29,7 @@ internal static class Friends
             database.Invitations.Add(inviterId, playerId);
             context.Add("invitation", "accepted").Add("username", name);
         }
-        // Otherwise, the player registered too long ago. The game then hides the field for the code, so it needs no explanation.
+        // Otherwise, the player registered too long ago. The game then hides the field for the code, so no reason is sent.
     }
 
     /// <summary>Whether the player registered recently enough to enter the code of the friend who has invited them.</summary>

@@ -275,8 +275,8 @@ public sealed class GameWorld : IDisposable
 
     /// <summary>Runs one of several transactions that don't depend on each other.</summary>
     /// <returns>
-    /// False if the data file can't be written now. Then don't try the others at once, as all players have to wait during each attempt. True if the work
-    /// has succeeded, or has failed for another reason, e.g. because the data of a single club is damaged.
+    /// False if the data file can't be written now. Then run the other transactions later, as all players have to wait during each attempt. True if the
+    /// work has succeeded, or has failed for another reason, e.g. because the data of a single club is damaged.
     /// </returns>
     internal bool RunIndependentTransaction(Action work) => RunTransaction(work) is not { } error || !DataFile.IsWriteBlocked(error);
 

@@ -10,7 +10,10 @@ internal static class Housekeeping
 
     private static readonly TimeSpan _desertedClubLifetime = TimeSpan.FromDays(30);
 
-    /// <summary>Runs each part as a transaction of its own. Otherwise, a single damaged club would stop everything else.</summary>
+    /// <summary>
+    /// Saves the server's downtime, counts the members of clubs again, and deletes deserted clubs and old responses. Each club is updated in a
+    /// transaction of its own, otherwise a single damaged club would stop everything else.
+    /// </summary>
     public static void Run(GameWorld world)
     {
         var database = world.Database;

@@ -23,7 +23,7 @@ internal static class PlayerPages
             return RenderDataPage(world, playerId, language);
         if (homeFolder.Length > 0)
             return RenderDeletionPageOfBuiltInServer(world, language, homeFolder);
-        // If this fails, the page shows that nothing has changed.
+        // Errors needn't be handled here: the page is rendered from the saved data, so it shows that nothing has changed.
         if (action == PageAction.Delete)
             world.RunTransaction(() => AccountDeletion.Schedule(world, playerId));
         else if (action == PageAction.Keep)

@@ -24,7 +24,7 @@ internal static class StaticPages
     /// <summary>Keys of a page's texts.</summary>
     private sealed record Page(string Title, string[] Paragraphs)
     {
-        /// <summary>Paragraphs for players without a remote server. By default, these are the same.</summary>
+        /// <summary>Paragraphs that the built-in server shows instead of <see cref="Paragraphs"/>. By default, both are the same.</summary>
         public string[] ParagraphsOfBuiltInServer { get; init; } = Paragraphs;
     }
 

@@ -34,7 +34,7 @@ public sealed class Recording : IDisposable
         var dataLength = _sampleCount * bytesPerSample;
         using var writer = new BinaryWriter(File.Create(path));
         writer.Write("RIFF"u8);
-        // This length excludes itself and everything before it.
+        // Length of the file without its first 8 bytes, i.e. without "RIFF" and this number.
         writer.Write(headerLength - 8 + dataLength);
         writer.Write("WAVEfmt "u8);
         writer.Write(formatLength);

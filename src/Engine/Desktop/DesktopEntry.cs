@@ -54,7 +54,7 @@ internal static partial class DesktopEntry
     /// <summary>Quotes the path of the program for the Exec line of a desktop entry.</summary>
     private static string CreateExecCommand(string programPath)
     {
-        // Backslashes are escaped twice: once within the quotation marks, and once more in every line of the file.
+        // Escape backslashes twice: first because of the quotation marks, and then again, as in any text value of a desktop entry.
         var path = SpecialCharacterRegex().Replace(programPath, @"\$0").Replace(@"\", @"\\").Replace("%", "%%");
         // GNOME hides entries whose first word contains "%%". If the path contains a percent sign, start the program through "nice". ("env" would
         // mistake a path with "=" for a variable.)

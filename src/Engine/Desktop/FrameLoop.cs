@@ -51,7 +51,7 @@ internal sealed unsafe class FrameLoop : IDisposable
         return _app.QuitRequested ? 0 : RunFrameAndGetDeltaSeconds();
     }
 
-    /// <summary>Waits until the next frame is due at a reduced frame rate, but only until the player does something.</summary>
+    /// <summary>Waits until the next frame is due at a reduced frame rate. Input from the player ends the wait early.</summary>
     private void WaitForInputOrIdleFrame(int frameRate)
     {
         var delay = _framePacer.PlanIdleFrameAndGetDelaySeconds(NowSeconds, frameRate);

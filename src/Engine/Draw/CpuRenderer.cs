@@ -44,7 +44,7 @@ internal sealed class CpuRenderer
         _scaledPictures.MaxPixels = (long)(CacheSizeInScreens * screenSize.X * screenSize.Y);
     }
 
-    /// <summary>Draws a picture in the current space of the canvas.</summary>
+    /// <summary>Draws a picture with the current transformation of the canvas.</summary>
     public void Draw(SKImage picture, SKRect source, SKRect target, CachedPaint paint)
     {
         TryRecolour(ref picture, ref source, ref paint);
@@ -60,14 +60,17 @@ internal sealed class CpuRenderer
             _canvas.DrawImage(picture, source, target, Painter.SmoothSampling, paint.Skia);
     }
 
-    /// <summary>Draws a picture while the canvas uses screen pixels.</summary>
+    /// <summary>Draws a picture while the canvas has no transformation. <paramref name="target"/> is in screen pixels.</summary>
     public void DrawInPixels(SKImage picture, SKRect source, SKRect target, CachedPaint paint)
     {
         if (!TryRecolour(ref picture, ref source, ref paint) || !TryDrawScaledCopy(picture, source, target, paint))
             _canvas.DrawImage(picture, source, target, Painter.SmoothSampling, paint.Skia);
     }
 
-    /// <summary>Replaces a picture whose colours the paint changes by a cached copy in these colours. Other pictures stay as they are.</summary>
+    /// <summary>
+    /// If the paint would change the colours of a picture, replaces the picture with a cached copy that already has the new colours. Other pictures stay
+    /// as they are.
+    /// </summary>
     /// <param name="source">Area of the picture. Replaced by the same area of the copy.</param>
     /// <param name="paint">Replaced by a paint that changes no colours.</param>
     /// <returns>False if the copy isn't cached yet. Nothing is replaced then.</returns>

@@ -210,7 +210,8 @@ public sealed class DrawList
 
     /// <param name="tracker">Records which visual draws where, if not null.</param>
     /// <param name="area">
-    /// If not null, visuals outside of this area are skipped. An earlier call with a tracker must then have recorded where the visuals draw in this frame.
+    /// If not null, visuals outside of this area are skipped. This requires an earlier call with a tracker in the same frame, which has recorded where
+    /// each visual draws.
     /// </param>
     /// <returns>Hash of everything drawn.</returns>
     private ulong DrawAndHashArea(SKCanvas canvas, ChangeTracker? tracker, SKRectI? area)

@@ -25,7 +25,7 @@ internal sealed class MaskList(Painter painter)
     /// <summary>Innermost mask to which the canvas is clipped, and the hash of this mask and of those around it.</summary>
     private (int Index, ulong Hash) _current;
 
-    /// <summary>Mask whose content is being drawn on a separate layer.</summary>
+    /// <summary>Index of the mask whose content is being drawn on a separate layer, or <see cref="None"/>.</summary>
     private int _layerIndex;
 
     /// <summary>Save count of the canvas without any clip or layer.</summary>
@@ -123,7 +123,7 @@ internal sealed class MaskList(Painter painter)
         _layerSaveCount = _canvas.SaveLayer(paint) + 1;
     }
 
-    /// <summary>Removes all clips, and the current layer after fading its edges.</summary>
+    /// <summary>Fades the edges of the current layer, if there is one. Then removes the layer and all clips.</summary>
     private void EndLayer()
     {
         _canvas.RestoreToCount(_layerSaveCount);

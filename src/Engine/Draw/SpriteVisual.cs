@@ -36,7 +36,7 @@ public abstract class SpriteVisual : Visual
         var borderScale = sprite.SliceBorders == default ? 1 : BorderScale * sprite.GetBorderScale(box.Width, box.Height);
         var growth = sprite.SliceBorders == default ? new Vector2(box.Width, box.Height) / sprite.Size : new Vector2(borderScale);
         var maxGrowth = MathF.Max(growth.X, growth.Y);
-        // A picture with a size of 0 has no shadow. The blur would be divided by 0.
+        // Skip the shadow of a sprite that is scaled to 0, otherwise the blur would be divided by 0.
         if (Shadow is { } shadow && maxGrowth > 0)
         {
             var silhouette = sprite.Texture.Silhouettes.Get(sprite, shadow.Blur / maxGrowth);

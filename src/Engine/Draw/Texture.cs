@@ -169,7 +169,8 @@ public sealed class Texture : IDisposable
         if (_mipLevels[0] is not null)
             return true;
         _readTask ??= StartReading();
-        // If the file can't be read any more, e.g. because its pack was replaced, the half-size copy is drawn from now on.
+        // The file is still being read, or reading has failed, e.g. because its pack was replaced. After a failure, the half-size copy is drawn from
+        // now on.
         if (!_readTask.IsCompletedSuccessfully)
             return false;
         _mipLevels[0] = _readTask.Result;

@@ -230,7 +230,7 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
             Glide(seconds);
     }
 
-    /// <summary>Moves the content back to its end, like a critically damped spring.</summary>
+    /// <summary>Moves content that was scrolled past its start or end back there, like a critically damped spring.</summary>
     /// <param name="overscroll">How far the content is past its end. Negative at the start of the content.</param>
     private void PullBack(double overscroll, float seconds)
     {
@@ -247,7 +247,7 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
         SetUnclampedOffset(UnclampedOffset - overscroll + next);
     }
 
-    /// <summary>Scrolls on after a flick or a turn of the wheel, slower and slower.</summary>
+    /// <summary>Continues to scroll after a flick or a turn of the wheel, with decreasing speed.</summary>
     private void Glide(float seconds)
     {
         // Fraction of the speed that remains.

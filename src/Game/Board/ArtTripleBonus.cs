@@ -38,7 +38,8 @@ internal sealed class ArtTripleBonus(MorvaneBoardManager board)
     private List<MorvaneTile> SelectTriple()
     {
         var boardTiles = board.levelLoader.matchableControl.GetAllBoardTiles();
-        // After a triple of art tiles, the queue contains none of them. So if one of the last three tiles is an art tile, all of them are.
+        // Once a triple of art tiles is complete, the queue contains no art tiles. So if one of the last three tiles on the board is an art tile, all
+        // three are.
         var areOnlyArtTilesLeft = boardTiles.Count == 3 && boardTiles[0].Type == E_TileType.ai_art;
         return areOnlyArtTilesLeft ? boardTiles : board.levelLoader.matchableControl.GetUpToATripleExcept(E_TileType.ai_art);
     }

@@ -47,7 +47,8 @@ internal sealed class AutoCompleteAnimation(SceneObject board, QueueBarVisualCon
     }
 
     /// <summary>
-    /// Also false while a completed triple is still in the queue bar. When the triple vanishes, the bar moves its other tiles, which would end their flight.
+    /// Whether no tile is moving, and no completed triple is left in the queue bar. When such a triple vanishes, the bar moves its other tiles, which
+    /// would end their flight.
     /// </summary>
     private bool AllTilesAreStill(List<MorvaneTile> tiles) =>
         !queueBar.AnimationsAreGoingOn && !queueBar.IsMatchAnimationPlaying
@@ -67,8 +68,8 @@ internal sealed class AutoCompleteAnimation(SceneObject board, QueueBarVisualCon
             .Append(tile.Object.MoveLocalTo(middleSlot, LegDuration).SetEase(_flightCurve))
             .Append(tile.Object.MoveLocalTo(firstSlot, LegDuration / 3).SetEase(Ease.Linear))
             .SetTarget(tile.Object).OnComplete(onArrival);
-        // The tile's object moves along the path above, and its sprites swing out relative to it. They are still on their way back when the tile arrives and
-        // vanishes.
+        // While the tile's object moves along the path above, its sprites swing out to the side and back. They are still swinging back when the object
+        // arrives and the tile vanishes.
         var sprites = tile.animableTile.spritesGroupTransform;
         board.App.Tweens.CreateSequence()
             .Append(sprites.MoveLocalTo(new Vector2(2.2f, 0), 1.25f * LegDuration).SetEase(Ease.OutQuad))

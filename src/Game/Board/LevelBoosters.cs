@@ -37,7 +37,7 @@ internal sealed class LevelBoosters(MorvaneBoardManager board)
             case E_BoosterName.undo or E_BoosterName.magic_wand:
                 AddPendingBooster(boosterUse);
                 break;
-            // The buttons are disabled during another shuffle and the bonus for art tiles. So ignoring a shuffle then costs the player nothing.
+            // Ignore a shuffle during another shuffle or the bonus for art tiles. This costs the player nothing, because the buttons are disabled then.
             case E_BoosterName.shuffle when !Gameplay.boosterSequenceActive:
                 ShuffleBoard(boosterUse);
                 break;
@@ -48,7 +48,8 @@ internal sealed class LevelBoosters(MorvaneBoardManager board)
     }
 
     /// <summary>
-    /// Whether the player can afford a booster together with the pending ones. The button ignores these, because they haven't been paid for yet.
+    /// Whether the player can afford a booster in addition to the pending ones. The booster's button doesn't consider the pending ones, because they
+    /// haven't been paid for yet.
     /// </summary>
     private bool CanAfford(BoosterUse boosterUse)
     {

@@ -85,7 +85,7 @@ internal sealed class LevelThunders(LevelLoader loader)
         }
     }
 
-    /// <summary>Turns the golden tiles golden, three for each booster.</summary>
+    /// <summary>Lets lightning reveal the golden tiles that still look ordinary: three for each booster, except the free one.</summary>
     public IEnumerator<Wait> C_TriggerThunders()
     {
         loader.changesWereMade = true;

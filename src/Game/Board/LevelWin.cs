@@ -3,7 +3,7 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>Records the win of a level, and shows the results. Also used for a level that the player has skipped by watching an ad.</summary>
-/// <param name="board">The results stop appearing when this object is destroyed.</param>
+/// <param name="board">Owner of the animation that shows the results. The animation stops when this object is destroyed.</param>
 /// <param name="regularLevel">
 /// Number of the regular level on the board. It can differ from the player's current level, which the server may change during play. Ignored for a daily
 /// challenge.

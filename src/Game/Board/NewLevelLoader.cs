@@ -58,7 +58,7 @@ internal sealed class NewLevelLoader(LevelLoader loader, LevelThunders thunders,
         LevelLoader.FinishInitialization();
     }
 
-    /// <summary>Chooses a random difficulty. The challenge keeps it when it is opened again.</summary>
+    /// <summary>Chooses a random difficulty, or returns the previous one if the last opened daily challenge is opened again.</summary>
     private E_GameDifficulty ChooseDailyChallengeDifficulty()
     {
         if (_app.Preferences.GetInt(LastDailyChallengeKey) != level)

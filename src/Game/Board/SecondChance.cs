@@ -3,8 +3,8 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>
-/// Lets the player continue a lost level: returns the last picked tiles to the board, and shuffles it. Until then, the level stays lost, so that the
-/// player can't pick tiles.
+/// Lets the player continue a lost level: returns the last picked tiles to the board, and shuffles it. The level stays lost until the shuffle has ended,
+/// so that the player can't pick tiles before.
 /// </summary>
 internal sealed class SecondChance(MorvaneBoardManager board)
 {
@@ -26,7 +26,7 @@ internal sealed class SecondChance(MorvaneBoardManager board)
         board.App.Tasks.Run(C_GiveSecondChance(), board.Object);
     }
 
-    /// <summary>Also called when a level is resumed that was saved with a paid second chance.</summary>
+    /// <summary>Also called when a level is resumed whose second chance was paid for, but hadn't taken effect when the level was saved.</summary>
     public IEnumerator<Wait> C_GiveSecondChance()
     {
         board.SetStatus(E_GameplayStatus.game_over_lose);

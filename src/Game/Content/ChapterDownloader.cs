@@ -19,7 +19,7 @@ internal sealed class ChapterDownloader(App app)
     private const int LastMasterChapter = 1251;
 
     /// <summary>
-    /// Whether the levels of a chapter can be played. For master levels, this depends on the chapter whose board the current level reuses.
+    /// Whether the levels of a chapter can be played. For master levels, checks the earlier chapter from which the current level takes its board.
     /// </summary>
     public static bool IsChapterDownloaded(int chapter)
     {

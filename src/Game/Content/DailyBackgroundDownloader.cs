@@ -11,7 +11,7 @@ public sealed class DailyBackgroundDownloader : Behaviour
     /// <summary>Key in the preferences for the copyright notice of the cached file.</summary>
     private const string CopyrightKey = "dailyBgCopyright";
 
-    /// <summary>The last background that was loaded, or that the server doesn't have.</summary>
+    /// <summary>The background that was loaded last, or an entry without a sprite if the server has no background for that day.</summary>
     private static DailyBackground? _latest;
 
     private TaskSlot _loadingTask = null!;

@@ -3,8 +3,8 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>
-/// Loads the selected tileset. The previous tileset stays visible until then, and also if loading fails. If there is no previous one, the original
-/// tileset replaces a damaged or missing one.
+/// Loads the selected tileset. The previous tileset stays visible until the selected one is loaded. If that one is damaged or missing, the previous
+/// tileset remains in use. If there is no previous tileset, the original one is loaded instead.
 /// </summary>
 internal sealed class TilesetLoader(App app)
 {
@@ -78,7 +78,7 @@ internal sealed class TilesetLoader(App app)
 
     private void ReplaceFailedTileset(E_TilesetName tileset, Exception? error)
     {
-        // If the original tileset fails as a fallback, the selected one remains the failed one.
+        // Keep the selected tileset in this field if the original one, its fallback, can't be loaded either.
         _failedTileset ??= tileset;
         Log.Error($"[ContentPacksManager][Update] {tileset}: {error?.Message}");
         // The pack may be damaged: discard it, so that the next start downloads it again.

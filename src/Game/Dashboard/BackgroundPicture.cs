@@ -24,7 +24,7 @@ public sealed class BackgroundPicture
     private readonly SpriteView _picture;
     private readonly BackgroundLoader _loader;
 
-    // The picture that replaces the current one. Without an address, except during a transition.
+    // Second sprite, which shows the new picture during a transition. At other times, its loader has no address.
     private readonly SpriteView _newPicture;
     private readonly BackgroundLoader _newLoader;
 
@@ -82,7 +82,7 @@ public sealed class BackgroundPicture
             _newPicture.Color = Color.White;
             if (animation == E_BackgroundAnimation.FloatingSwitch)
                 yield return Wait.For(CreateSlideTransition());
-            // Behind the garden, nobody would see the new picture fade in.
+            // Skip the fade while the garden covers the picture, because the player wouldn't see it.
             else if (animation == E_BackgroundAnimation.Fade && !_garden.IsBackgroundActive)
                 yield return Wait.For(_newPicture.FadeTo(1, fadeSeconds).From(0));
             _loader.Address = address;

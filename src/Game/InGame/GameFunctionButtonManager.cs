@@ -43,7 +43,9 @@ public class GameFunctionButtonManager(E_BoosterName boosterType, int boosterCos
     /// <summary>Name of this button in logs and crash reports that concern ads.</summary>
     protected virtual string AdPlacement => "BoosterAd";
 
-    /// <summary>How the player would pay for the booster now. They use their own boosters first, then coins. Ads are for those who have neither.</summary>
+    /// <summary>
+    /// How the player would pay for the booster now: with a booster that they own, otherwise with coins, or with an ad if they don't have enough coins.
+    /// </summary>
     private E_BoosterOrigin PaymentMethod
     {
         get

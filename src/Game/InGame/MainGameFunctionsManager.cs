@@ -109,7 +109,8 @@ public sealed class MainGameFunctionsManager : Behaviour
         if (!enable)
             return;
         _autoCompleteButtonActive = false;
-        // The boosters may still be shrinking to make room for the auto-complete button. They would become invisible at the end of that animation.
+        // The boosters may still be shrinking to make room for the auto-complete button. Stop that animation, otherwise they would be invisible at its
+        // end.
         App.Tweens.Kill(BoostersScaleTweenId);
         _boostersCanvasGroup.Object.LocalScale = Vector2.One;
     }

@@ -20,7 +20,7 @@ public sealed class MainGameTopDisplayer : Behaviour
     private string _subtitle = "", _chapter = "";
     private float _nameFontSize = 42;
 
-    /// <summary>Text for developers, without the addition for the pressed tile.</summary>
+    /// <summary>Start of the text for developers. <see cref="AddToDevText"/> appends the colour of the pressed tile.</summary>
     private string _startDevText = "";
 
     /// <summary>Available width for the title, between the elements on both sides.</summary>

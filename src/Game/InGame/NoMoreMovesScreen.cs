@@ -21,8 +21,8 @@ public sealed class NoMoreMovesScreen : ScreenBase
     private bool _buttonPressed;
 
     /// <summary>
-    /// Whether there was an ad when the screen opened, or when an ad for a second chance was closed early. Without an ad, the level can't be skipped, and
-    /// a second chance costs coins.
+    /// Whether an ad was available at the last check: when the screen opened, or when the player closed the ad for a second chance early. Without an ad,
+    /// the level can't be skipped, and a second chance costs coins.
     /// </summary>
     private bool _rewardedAdAvailable;
 
@@ -142,7 +142,7 @@ public sealed class NoMoreMovesScreen : ScreenBase
                 return;
             }
             _buttonPressed = false;
-            // If no other ad has loaded yet, a second chance would now be free.
+            // Don't offer a second chance. If no other ad has loaded yet, the player would get it without watching an ad.
             _panel.ShowChoices(canRevive: false, _rewardedAdAvailable);
         }
     }

@@ -17,7 +17,7 @@ public sealed class ShuffleCat(GameFunctionButtonManager shuffleButton) : Behavi
     private ShuffleCatFigure _cat = null!;
     private TaskSlot _idleTimer = null!;
 
-    /// <summary>Seconds in which the player could have picked a tile, since they last did something.</summary>
+    /// <summary>Seconds since the player's last action. Seconds in which the player can't pick tiles aren't counted.</summary>
     private int _idleSeconds;
 
     /// <summary>Number of offers in this level.</summary>

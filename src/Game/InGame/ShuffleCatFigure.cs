@@ -194,7 +194,7 @@ internal sealed class ShuffleCatFigure
 
     private void PlaceAtLowerEdge()
     {
-        // Hide the cat's chest, which the button covers otherwise.
+        // Lower the cat by this distance to hide its chest. If the cat appears above the button, the button covers the chest.
         const float Drop = 76;
         // If the button is closer to the edge than this, lower the cat further, so that its ears stay below the button's centre.
         const float MinButtonToEdgeDistance = 240;

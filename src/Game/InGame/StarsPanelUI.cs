@@ -102,7 +102,7 @@ public sealed class StarsPanelUI : Behaviour
         _barFill.Width = 0;
     }
 
-    /// <summary>Returns for how many seconds the player has this number of stars. Without any, returns the time until the bar is empty.</summary>
+    /// <summary>Returns for how many seconds the player keeps this number of stars. For 0, returns the seconds until the bar is empty.</summary>
     private float GetPeriodSeconds(int starCount) => starCount switch
     {
         3 => _currentLevel.timeLimitFor3Stars,

@@ -11,7 +11,7 @@ public sealed class TutorialDemonstration : Behaviour
 {
     private const float TileScale = 1.14f, TileSpacing = 155 * TileScale, ScaleInQueueBar = 0.82f;
 
-    /// <summary>Distance between two slots of the queue bar, before the bar is scaled like the tiles.</summary>
+    /// <summary>Distance between two slots of the queue bar, before the bar is scaled by <see cref="TileScale"/>.</summary>
     private const float SlotSpacing = 165.7f;
 
     /// <summary>Speed of the hand in units per second.</summary>
@@ -58,7 +58,7 @@ public sealed class TutorialDemonstration : Behaviour
         bar.Object.LocalScale = new Vector2(TileScale);
         for (var slot = 0; slot < 3; slot++)
             bar.AddBox(Theme.Ink.WithAlpha(0.22f), cornerRadius: 30).At(27 + SlotSpacing * slot, 18, 149.7f, 152);
-        // The origin of the board is the tile at (0, 0). The slots are 7 above the centre of the bar's picture.
+        // The origin of the board is the centre of the tile at (0, 0). The centres of the slots are 7 units above the centre of the bar's picture.
         _boardGroup = Rect.AddRect("Board").Centred(BarX - _middleSlot.X, BarY - 7 + _middleSlot.Y);
         foreach (var (type, place) in _tilePlacements)
         {
@@ -150,7 +150,8 @@ public sealed class TutorialDemonstration : Behaviour
     }
 
     /// <summary>
-    /// Clears the queue bar when it contains three tiles. There are never more, because the hand taps the next tile only after this one has landed.
+    /// Clears the queue bar when it contains three tiles. It never contains more, because the hand taps a tile only after the previous one
+    /// has landed.
     /// </summary>
     private void CheckForCollapse()
     {

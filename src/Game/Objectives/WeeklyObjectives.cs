@@ -115,7 +115,7 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
 
     private void SelectTab()
     {
-        // Otherwise, the objectives of the other tab would stay after the start of a new week, see DisplaySelectedTab.
+        // Remove the objectives of the other tab. Otherwise, DisplaySelectedTab could leave them there after the start of a new week.
         ClearObjectives();
         _scroll.Offset = 0;
         DisplaySelectedTab(_conntectedToInternet);

@@ -118,7 +118,7 @@ public sealed class UsercentricsManager : Behaviour
         Settings.UsercentricsUpdated();
     }
 
-    /// <summary>Loads ads even if the player doesn't answer the question.</summary>
+    /// <summary>Starts to load ads after a delay, even if the player hasn't answered the consent question.</summary>
     private static IEnumerator<Wait> C_InitAdsMediatorAfter30Sec()
     {
         yield return Wait.Seconds(MaxAdsDelaySeconds);

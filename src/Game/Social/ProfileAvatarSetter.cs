@@ -40,7 +40,7 @@ public sealed class ProfileAvatarSetter(float size, bool makesRoomForCrown) : Be
         ShowPicture(avatarNumber);
     }
 
-    /// <summary>Shows a player.</summary>
+    /// <summary>Shows a player's avatar and crown.</summary>
     /// <param name="avatarNumber">Number of another player's avatar. Ignored for the player's own portrait, which always shows the current avatar.</param>
     public void SetAvatar(bool isSelf, int avatarNumber, int crownLevel)
     {

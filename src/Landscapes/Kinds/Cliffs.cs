@@ -44,7 +44,7 @@ internal sealed class Cliffs(Painting painting) : Landscape(painting)
         public double GetEdgeY(double partOfWidth) => Top + partOfWidth * partOfWidth * (Waterline - Top) * 0.16;
     }
 
-    /// <param name="average">The headland. Its width varies randomly by up to a tenth.</param>
+    /// <param name="average">The headland with its average width. The painted width differs randomly by up to a tenth.</param>
     private void DrawHeadland(Headland average, OklabColor grass, OklabColor rock, bool hasLighthouse = false)
     {
         var headland = average with { Width = average.Width * GetRandom(0.92, 1.1) };

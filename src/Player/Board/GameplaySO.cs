@@ -31,7 +31,8 @@ public sealed class GameplaySO
     public bool Paused { get; internal set; }
 
     /// <summary>
-    /// True during a shuffle, and while the game prepares the bonus for a triple of art tiles, which is another triple. The player can't pick tiles then.
+    /// True during a shuffle, and while the game prepares to clear another triple as a bonus for a triple of art tiles. Meanwhile, the player can't pick
+    /// tiles.
     /// </summary>
     public bool boosterSequenceActive { get; internal set; }
 
@@ -65,7 +66,9 @@ public sealed class GameplaySO
     /// </summary>
     public List<ITile> tilesCachedQueue { get; } = [];
 
-    /// <summary>Highest number of different tile types that were in the queue at once since a triple last emptied it.</summary>
+    /// <summary>
+    /// Highest number of different tile types that were in the queue at the same time. Reset when a triple empties the queue, and when a level starts.
+    /// </summary>
     public int MaxAmountOfTypesOnQueue { get; private set; }
 
     /// <summary>
@@ -164,7 +167,7 @@ public sealed class GameplaySO
     /// </summary>
     public (int PreviousWinCount, int WinCount, int LevelCount) GetLevelProgress()
     {
-        // After a win, the next level is the current one. Only the last level of the game has no next one.
+        // After a win, CurrentlyPlayingLevel is already the next level. After the last level of the game, there is no next one.
         var isLastLevelWon = Progress.CurrentlyPlayingLevel == Progress.MaxAvailableLevel && Progress.CheckIfLastLevelAvailablePlayed();
         var lastWonLevel = isLastLevelWon ? Progress.MaxAvailableLevel : Progress.CurrentlyPlayingLevel - 1;
         return LevelNumbering.GetLevelProgress(lastWonLevel);

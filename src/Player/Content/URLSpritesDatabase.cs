@@ -17,8 +17,8 @@ public sealed class URLSpritesDatabase : Behaviour
     public static URLSpritesDatabase Instance { get; private set; } = null!;
 
     /// <summary>
-    /// Raised when the downloads of a season's crown pictures have ended. Listeners call <see cref="IsSeasonDownloaded"/>, which retries those that
-    /// have failed. Not raised if the last download has failed: the next call of that method retries it, too.
+    /// Raised when the last missing crown picture of a season has been downloaded. Earlier downloads may have failed, so listeners call
+    /// <see cref="IsSeasonDownloaded"/>, which retries them. Not raised if the last download fails: the next call of that method retries it, too.
     /// </summary>
     public static Signal SeasonSpritesDownloaded { get; } = new();
 

@@ -12,8 +12,8 @@ public sealed class AnnouncementSystemSO
     private readonly StoredRecord<Announcements> _storedAnnouncements = new(ANNOUNCEMENTS_FILE_NAME);
 
     /// <summary>
-    /// Whether one of the announcements requires the game to stay offline. Only until the next start: the game must connect again to learn whether the
-    /// announcement still exists.
+    /// Whether one of the announcements requires the game to stay offline. Reset at the next start, because the game must connect again to learn whether
+    /// the announcement still exists.
     /// </summary>
     public bool ForceOffline { get; private set; }
 

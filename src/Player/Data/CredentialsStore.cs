@@ -4,8 +4,8 @@ using Morvane.Engine;
 namespace Morvane.Player;
 
 /// <summary>
-/// Loads and saves the player's credentials. They are stored in a file, a backup file and the preferences, so that players don't lose their account if
-/// one of these is damaged. The token is always encrypted there.
+/// Loads and saves the player's credentials. They are stored in a file, a backup file and the preferences, so that players don't lose their account if one
+/// of these is damaged. The token is encrypted in all three.
 /// </summary>
 internal sealed class CredentialsStore(App app)
 {
@@ -37,7 +37,7 @@ internal sealed class CredentialsStore(App app)
             Save();
     }
 
-    /// <summary>Reads the backup file, and reports that the main file is damaged.</summary>
+    /// <summary>Reads the backup file. If it is valid, reports that the main file is missing or damaged.</summary>
     /// <returns>Null if there is no valid backup.</returns>
     private PlayerCredentials? ReadBackup()
     {

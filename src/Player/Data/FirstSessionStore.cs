@@ -47,7 +47,7 @@ internal sealed class FirstSessionStore(App app)
         };
         SaveLoadManager.SaveFile(Json.Write(info), PLAYER_INFO_FILE_NAME, "Data");
         Log.Breadcrumb($"[DataManager][CreatePlayerInfo] Player info saved {info.device_id[..6]}…");
-        // Don't return the current time, as the file only contains whole seconds.
+        // Return the time as it was saved, in whole seconds, so that it is still the same when the file is loaded later.
         return ParseDate(info)!.Value;
     }
 

@@ -12,7 +12,7 @@ public sealed record LevelsInfoList(List<LevelInfo> levels)
 /// <summary>A won level, as reported by the server.</summary>
 public sealed record LevelInfo(int level, int stars, int points)
 {
-    /// <param name="totalTime">Playing time in seconds, which the server doesn't know; 0 or -1 if unknown.</param>
+    /// <param name="totalTime">Playing time in seconds; 0 or -1 if unknown. The server doesn't know this time.</param>
     public LevelStatus ToStatus(float totalTime) => new()
     {
         levelIndex = level,

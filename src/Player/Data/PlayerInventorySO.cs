@@ -58,7 +58,7 @@ public sealed partial class PlayerInventorySO
     public IEnumerator<Wait> LoadPlayerInventory()
     {
         yield return Wait.NextFrame;
-        // Don't reset the inventory before this wait, otherwise a reward from the server could save the empty inventory.
+        // Reset the inventory only after the wait above, otherwise a reward from the server could save the empty inventory during the wait.
         Reset();
         if (_storedInventory.Read())
             ClampAmounts(Inventory);

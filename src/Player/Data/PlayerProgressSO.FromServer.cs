@@ -39,7 +39,7 @@ public sealed partial class PlayerProgressSO
 
     public void UpdatePlayerProgress(List<LevelInfo> levels) => _serverUpdateTask.Run(() => C_UpdatePlayerProgress(levels));
 
-    /// <summary>Replaces the local progress with the server's if they have a different next level. Otherwise, only adds missing wins and stars.</summary>
+    /// <summary>Replaces the local progress with the server's if the next level differs. Otherwise, only adds missing wins and stars.</summary>
     /// <param name="levels">The levels that are won on the server, in ascending order.</param>
     public IEnumerator<Wait> C_UpdatePlayerProgress(List<LevelInfo> levels)
     {

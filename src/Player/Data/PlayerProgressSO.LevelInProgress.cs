@@ -18,7 +18,8 @@ public sealed partial class PlayerProgressSO
         {
             JustLoadedLevelStatus = saved;
             CurrentlyPlayingLevel = saved.levelIndex;
-            // A restart of the game has reset the time limit. The level button must show it before the level is resumed.
+            // After a restart, the game no longer knows that this level has a time limit. Restore this now, as the level button must show it before the
+            // level is resumed.
             if (saved.remainingSeconds > 0 && saved.levelIndex == LastAvailableLevel)
                 ResumeTimerChallenge();
             return;

@@ -22,7 +22,7 @@ public sealed partial class PlayerProgressSO
     public void SetCurrentLevelScore(int levelFinished, int totalAmountOfTiles, int stars, int score, float totalTime,
         int collectedGoldenTiles, bool wasCompletedBefore, E_RewardType challengeRewardType, int challengeRewardAmount)
     {
-        // The tournaments read this field when the win is reported, as replayed levels don't count for them.
+        // Set this field before the win is reported. The tournaments then read it, as replayed levels don't count for them.
         DidReplayLevel = wasCompletedBefore;
         Log.Breadcrumb($"DidReplayLevel {DidReplayLevel}");
         if (!DidReplayLevel)

@@ -19,7 +19,7 @@ public sealed partial class PlayerProgressSO
         }
     }
 
-    /// <summary>Returns the streak. Resets it first if the player has lost a level since.</summary>
+    /// <summary>Returns the streak. Resets it first if the player has lost a level, and hasn't won or skipped one since.</summary>
     public int GetStreak()
     {
         if (MorvaneGame.App.Preferences.GetInt(PossibleZeroStreakKey) == 1)
@@ -30,7 +30,7 @@ public sealed partial class PlayerProgressSO
         return Streak;
     }
 
-    /// <summary>Called after a loss. The next <see cref="GetStreak"/> resets the streak, unless a revive removes this mark before.</summary>
+    /// <summary>Called after a loss. The next <see cref="GetStreak"/> resets the streak, unless the player wins or skips a level before.</summary>
     public void MarkStreakToPossibleZero() => MorvaneGame.App.Preferences.Set(PossibleZeroStreakKey, 1);
     public void RemovePossibleZeroStreakMark() => MorvaneGame.App.Preferences.Set(PossibleZeroStreakKey, 0);
     public void OnStreakTriggered() => Streak++;

@@ -27,7 +27,7 @@ public static class SaveLoadManager
 
     private static string GetFilePath(string file, string folder)
     {
-        // Only the first two parts count: "a.b.c" is stored as "a.b". Names with more dots must therefore differ before the second one.
+        // Everything after a second dot is ignored: "a.b.c" is stored as "a.b". Names with several dots must therefore differ before the second dot.
         var parts = ExtractFileNameAndExtension(file);
         if (parts.Length < 2)
             throw new ArgumentException($"\"{file}\" isn't a file name with an extension");

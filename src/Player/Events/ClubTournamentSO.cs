@@ -96,9 +96,9 @@ public sealed class ClubTournamentSO : Tournament
         UpdateParticipation(position, keepsPendingResults);
         if (keepsPendingResults)
             SavedState.newPosition = position;
-        // While results are pending, the stored dates are those of the finished tournament. If the player has already seen the results for these dates, the
-        // pending results belong to another tournament. Then replace the dates, too: the built-in server uses them to find pending results, and would send
-        // the same results again.
+        // While results are pending, keep the stored dates, which are those of the finished tournament. But if the player has already seen the results for
+        // these dates, the pending results belong to another tournament. Then replace the dates: the built-in server uses them to find pending results,
+        // and would otherwise send the same results again.
         if (!keepsPendingResults || hasSeenResults)
             ReplaceDatesWithNextOnes();
         SavedState.currentPosition = position;

@@ -13,7 +13,7 @@ public sealed class GoldenTileTournamentData : ITournamentParticipation
     public int currentPosition { get; set; } = 100;
     public bool playerIsParticipating { get; set; }
 
-    /// <summary>Only used by the club tournament. This tournament moves on to the next one as soon as the reward is credited.</summary>
+    /// <summary>Only set to true by the club tournament. The golden tile tournament moves on to the next one as soon as the reward is credited.</summary>
     public bool playerHasCompletedTournament { get; set; }
     public bool eventStarted;
     public bool tournamentHasFinished { get; set; }

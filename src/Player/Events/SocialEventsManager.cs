@@ -27,7 +27,7 @@ public sealed class SocialEventsManager : Behaviour
     /// <summary>Raised after each update of the displayed events, even if nothing has changed.</summary>
     public static Signal SocialEventsToDisplayChanged { get; } = new();
 
-    /// <summary>The event that the dashboard shows. Empty if there is none. Never contains two, as a tournament replaces the zen event.</summary>
+    /// <summary>Contains the event that the dashboard shows, if any. Never contains two events, as a tournament replaces the zen event.</summary>
     public List<E_SocialEvent> SocialEventsDisplayed => [.. _displayedEvents];
 
     private static (bool ZenEvent, bool Tournaments) AreEventsUnlocked => (ZenEvent.PlayerUnlockedEvent, Tournaments.PlayerUnlockedTournament);

@@ -38,7 +38,7 @@ public sealed class ZenEventData
         double secondsUntilEnd = zenEvent["event_ends"].Int;
         double lengthSeconds = zenEvent["event_length"].Int;
         eventStarted = secondsUntilStart <= 0;
-        // The server only sends the start of a future event.
+        // The server only sends the start if it is in the future. Otherwise, calculate the start from the end.
         var startOffsetSeconds = eventStarted ? secondsUntilEnd - lengthSeconds : secondsUntilStart;
         var endOffsetSeconds = secondsUntilEnd != 0 ? secondsUntilEnd : secondsUntilStart + lengthSeconds;
         startDate = LocalTime.Format(LocalTime.GetTimeFromNow(startOffsetSeconds));

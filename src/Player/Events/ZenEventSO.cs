@@ -153,7 +153,7 @@ public sealed class ZenEventSO
         return null;
     }
 
-    // In the following methods, a progress is a number of won levels. -1 stands for the player's current progress.
+    // In the following methods, the parameter "progress" is a number of won levels. -1 stands for the player's current progress.
 
     /// <summary>Returns the highest completed tier; null if there is none.</summary>
     public ZenEventTierData? GetMaxReachedTierData(int progress = -1) => SavedState.FindReachedTier(ReplaceUnset(progress));
@@ -198,8 +198,8 @@ public sealed class ZenEventSO
     public bool CanClaim(ZenEventTierData tier, E_ZenEventRewardType type) => SavedState.CanClaim(tier, type);
 
     /// <summary>
-    /// Saves whether there are rewards to claim, and for which week. The game only reports a won level for the event if the saved week is the
-    /// current one.
+    /// Saves whether there are rewards to claim. Also saves the current week, unless the event screen shows an earlier one. The game only reports a won
+    /// level for the event if the saved week is the current one.
     /// </summary>
     public void UpdatePendingRewards()
     {

@@ -3,8 +3,8 @@ using Morvane.Engine;
 namespace Morvane.Player;
 
 /// <summary>
-/// Counts fast triples in a row, for which the player is praised. Depending on the A/B test group, a triple is fast if it took at most three picks or
-/// four seconds.
+/// Counts fast triples in a row, for which the player is praised. Depending on the A/B test group, a triple is fast if the player picked at most three
+/// tiles for it, or if it followed the previous triple within four seconds.
 /// </summary>
 public sealed class EncouragementSO
 {

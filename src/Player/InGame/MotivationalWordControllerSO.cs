@@ -11,7 +11,7 @@ public sealed class MotivationalWordControllerSO
     public bool AMatchIsHappening => ActiveMatchType != E_TileType.empty_stone;
 
     /// <summary>
-    /// True if the player has completed a triple while the previous one was still disappearing. The praise appears once the previous one is gone.
+    /// True if the player has completed a triple while the previous triple was still disappearing. The praise appears once that previous triple is gone.
     /// </summary>
     public bool CoolMustBeShownDueQuickMatch { get; private set; }
 

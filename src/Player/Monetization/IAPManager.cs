@@ -109,7 +109,8 @@ public sealed class IAPManager : Behaviour
 
     /// <param name="items">Contents of the pack.</param>
     /// <param name="isFeaturedOffer">Whether the player is buying the pack from the special offer.</param>
-    /// <param name="yearSuffix">The pack's <see cref="HolidayPackData.yearSuffix"/>. Null for the pack of this type that is in the shop now.</param>
+    /// <param name="yearSuffix">The pack's <see cref="HolidayPackData.yearSuffix"/>. If null, the pack of this type that is in the shop now is
+    /// bought.</param>
     public void BuyProduct(E_ShopItemType type, IEnumerable<ShopPackItemData>? items, bool isFeaturedOffer = false, string? yearSuffix = null)
     {
         if (!IsInitialized || IsPurchaseBeingProcessed)

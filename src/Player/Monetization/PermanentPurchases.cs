@@ -36,8 +36,8 @@ internal sealed class PermanentPurchases(App app, PlayMoneyStore store, PaidOrde
     }
 
     /// <summary>
-    /// Adds the purchases that the current account doesn't have yet to the paid orders, and sends these to the server. The store also reports all orders
-    /// again that the game hasn't confirmed yet.
+    /// Finds the purchases that the current account doesn't have yet, adds them to the paid orders, and sends these to the server. Also makes the store
+    /// report all orders again that the game hasn't confirmed yet.
     /// </summary>
     /// <param name="isRequestedByPlayer">Whether the player has requested the restore and is waiting for its result.</param>
     public void Restore(bool isRequestedByPlayer = false)

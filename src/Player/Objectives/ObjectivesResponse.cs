@@ -38,7 +38,7 @@ internal static class ObjectivesResponse
         var isChapter2 = objective is { objectiveType: complete_country, part: 1 };
         if (isChapter2)
         {
-            // This objective also stores which levels are won, not only their number.
+            // This objective also stores which levels are won, not only their number. Assume that the player has won the first levels of the chapter.
             var wonLevelCount = Math.Clamp(objective.progress, 0, objective.goal);
             objective.completedLevels = [.. Enumerable.Range(LevelNumbering.GetInitialChapterLevel(2), wonLevelCount)];
         }

@@ -6,7 +6,8 @@ namespace Morvane.Player;
 public sealed partial class APIManager
 {
     /// <summary>
-    /// Preference with the id of the last user who was registered or recovered. If all copies of the credentials are lost, it shows that there was one.
+    /// Preference with the id of the last user who was registered or recovered. If all copies of the credentials are lost, this id shows that the player
+    /// had an account.
     /// </summary>
     public const string PLAYER_ALREADY_REGISTERED_FLAG = "player_alredy_registered_flag";
 

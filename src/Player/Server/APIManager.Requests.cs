@@ -188,7 +188,7 @@ public sealed partial class APIManager
     {
         foreach (var record in QueuedRequests.PendingRequests.ToArray())
             if (record.request == UserReload || !Envelope.IsWellFormed(record.request_message))
-                // Like an answered request, it is added to the log, as the server may have processed it before the connection was lost.
+                // This also logs the request as if it had been answered, because the server may have processed it before the connection was lost.
                 DequeueRequest(record.request_id);
     }
 }

@@ -52,7 +52,7 @@ public sealed partial class APIManager
         }
         else if (ProcessedRequests.IsResending && response["request_id"].Exists)
         {
-            // The game has already handled an earlier response to this request.
+            // Ignore responses to repeated requests, as the game has already handled the first response. The response to "hello" is the last one.
             if (responseName == HelloRequest)
                 ProcessedRequests.StopResending();
         }

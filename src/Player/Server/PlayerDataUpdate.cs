@@ -12,7 +12,7 @@ internal sealed class PlayerDataUpdate(App app, APIModules modules, PlayerDataRe
 {
     private readonly Queue<JsonData> _delayedMessages = [];
 
-    /// <summary>Passes the data to the modules. Null or ended if there is no update.</summary>
+    /// <summary>The task that passes the player's data to the modules. Null or ended if no update is running.</summary>
     private GameTask? _task;
 
     /// <summary>Whether the connection that has sent the data has ended.</summary>
@@ -51,7 +51,7 @@ internal sealed class PlayerDataUpdate(App app, APIModules modules, PlayerDataRe
             handleMessage(message);
     }
 
-    /// <summary>Processes a message after the running update.</summary>
+    /// <summary>Queues a message, which is processed after the running update.</summary>
     public void DelayMessage(JsonData message) => _delayedMessages.Enqueue(message);
 
     public void DiscardDelayedMessages() => _delayedMessages.Clear();

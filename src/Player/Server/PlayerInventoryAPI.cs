@@ -108,7 +108,7 @@ public sealed class PlayerInventoryAPI : APIModule
             Inventory.AreAdsRemoved = adsRemoved.Int == 1;
         Inventory.UpdateInventory(response["coins"].Int, response["wisdom"].Int, response["zen_silver"].Int, ReadBoosters(response["inventory"]),
             response["piggy_bank"].Int);
-        // If the game restarts with another account, it cancels this delayed update.
+        // A restart of the game, e.g. with another account, cancels this delayed update.
         if (adsRemoved.Exists)
             MorvaneGame.App.Tasks.RunDelayed(0.2f, () => Inventory.AreAdsRemoved = adsRemoved.Int == 1);
     }

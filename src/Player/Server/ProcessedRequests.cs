@@ -27,9 +27,10 @@ internal sealed class ProcessedRequests
     private const string LogStartMarker = "beginning";
 
     /// <summary>The signatures of the last requests that the server has processed for this player.</summary>
-    /// <param name="Immediate">Last request that was sent as soon as it was created. <see cref="LogStartMarker"/> if there was none.</param>
-    /// <param name="Stored">Last stored request that was sent after a login. Null if an immediate request has followed. Doesn't replace
-    /// <paramref name="Immediate"/>, as it may be the repetition of an older request.</param>
+    /// <param name="Immediate">Signature of the last request that was sent as soon as it was created. <see cref="LogStartMarker"/> if there was
+    /// none.</param>
+    /// <param name="Stored">Signature of the last request that the game had stored while it was offline, and sent after a login. Null if an immediate
+    /// request has followed. Doesn't replace <paramref name="Immediate"/>, as the stored request may be the repetition of an older one.</param>
     private sealed record LastSignatures(string Immediate, string? Stored)
     {
         /// <param name="text">One or two signatures, separated by a space; empty if the server has processed no request yet.</param>
@@ -116,8 +117,8 @@ internal sealed class ProcessedRequests
 
     public void StopResending() => IsResending = false;
 
-    /// <returns>The logged messages that were sent after the server's last requests. Empty if the log doesn't contain these requests, because the player
-    /// has used another computer in the meantime.</returns>
+    /// <returns>The logged messages that were sent after the last requests that the server has processed. Empty if the log doesn't contain these requests,
+    /// because the player has used another computer in the meantime.</returns>
     private static List<string> FindLostMessages(LastSignatures lastOnServer)
     {
         // If one of these requests is still queued, the server has processed it, but its response was lost. The server has all earlier requests, too,

@@ -60,7 +60,7 @@ public static class WebPages
         var server = MorvaneGame.Settings.WebServerAddress;
         if (server.Length > 0)
         {
-            // The language comes first in the query string, so the given one has to begin with "&".
+            // The query string starts with the language, so the given query is appended with "&" instead of "?".
             if (TryOpen($"{server}/{path}?lang={language}{query.Replace('?', '&')}"))
                 onOpened();
         }

@@ -147,7 +147,7 @@ public sealed class WebSocketManager(App app, Func<ServerConnection> createConne
             WebSocketCloseStatus.EndpointUnavailable => ConnectionFault.Busy,
             _ => ConnectionFault.Unreachable,
         };
-        // Otherwise, the timeout of an unanswered request would report the closed connection again, with another fault.
+        // Cancel the timeout of an unanswered request. Otherwise, it would report the closed connection again, with another fault.
         _responseTolerance.Kill();
         _onClosed!(code, reason);
     }

@@ -60,7 +60,7 @@ public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
         _retries = _reports.HasReports ? App.Preferences.GetInt(RetryCountKey) + 1 : 0;
         LateInit(config);
         App.UpdatingWhilePaused += CountFrame;
-        // The first event reports errors that end the main thread, the second one those of other threads.
+        // App.Crashed reports errors that end the main thread, and UnhandledException those of other threads.
         App.Crashed += WriteCrashReport;
         AppDomain.CurrentDomain.UnhandledException += OnUnhandledException;
         // Without a window, frames only run on request, so missing frames don't mean that the game hangs.
@@ -84,7 +84,8 @@ public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
         }
         Log.Breadcrumb($"[ANR] ANRVigilor.LateInit: {Config}, retryCount:{_retries}, vers:{Config.v == _buildId}");
         _reports.ProcessReports(Config.LogsReports);
-        // If the last permitted restart has been used, the next run starts counting at 0 again, so that it can restart the game. It adds 1 to this value.
+        // The next run adds 1 to this value if there are reports. After the last permitted restart, save -1, so that the next run starts counting at 0,
+        // and can restart the game again.
         App.Preferences.Set(RetryCountKey, CanRestartGame ? _retries : -1);
     }
 

@@ -18,7 +18,7 @@ internal sealed class HangDetector
     /// Checks whether there were frames since the last call. The length of a hang is measured in calls instead of seconds, as the machine may have
     /// slept in between.
     /// </summary>
-    /// <param name="isWatched">Whether missing frames count now. If false, a hang that has begun is forgotten.</param>
+    /// <param name="isWatched">Whether missing frames count now. If false, the number of calls without a new frame is reset to 0.</param>
     /// <param name="checksUntilHang">Number of calls in a row without a new frame that count as a hang.</param>
     /// <returns>True once for each hang, however long it lasts.</returns>
     public bool CheckForNewHang(bool isWatched, int checksUntilHang)

@@ -92,7 +92,7 @@ public sealed class ClubDataSO
             _storedClub.Save();
     }
 
-    /// <summary>Removes the data of the player's club. Doesn't save that.</summary>
+    /// <summary>Removes the data of the player's club, but doesn't save this change.</summary>
     public void ResetData() => _storedClub.Replace(new ClubDataExtended());
 
     private void SetPlayersClub(ClubData club, E_ClubPlayerRoleType role)

@@ -60,7 +60,8 @@ internal static class ClubResponses
     };
 
     /// <summary>
-    /// Reads from a club's profile when the player can join the club. The time is in the past unless the club has recently removed the player.
+    /// Reads the earliest time at which the player can join a club, from the club's profile. The time is in the past unless the club has recently
+    /// removed the player.
     /// </summary>
     public static DateTime ReadEarliestRejoinTime(JsonData response)
     {

@@ -64,7 +64,8 @@ public sealed class AutoPlayer(Board board)
     }
 
     /// <summary>
-    /// Picks a covering tile in two cases: the tile below it completes a triple in the queue, or both tiles match a single tile in the queue.
+    /// Picks a tile that covers another one, if the lower tile completes a triple with a pair in the queue, or if both tiles complete a triple with a
+    /// single tile in the queue.
     /// </summary>
     private int? UncoverForQueue()
     {
@@ -86,8 +87,8 @@ public sealed class AutoPlayer(Board board)
     }
 
     /// <summary>
-    /// Picks a covering tile if the tile below it matches a free tile and a queued one. Also picks it if both tiles match another free one, unless the queue
-    /// is empty.
+    /// Picks a tile that covers another one, if the lower tile matches a free tile and a queued one. If the queue isn't empty, also picks a covering tile
+    /// that forms a triple with the lower tile and another free one.
     /// </summary>
     private int? UncoverForPair()
     {

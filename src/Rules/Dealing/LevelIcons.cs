@@ -83,7 +83,7 @@ public sealed class LevelIcons
 
     private static bool IsOriginalIcon(E_TileType icon) => icon <= LastOriginalIcon;
 
-    /// <summary>Returns the newer icons that no earlier level can have.</summary>
+    /// <summary>Returns the icons that can first appear in this level. Leaves out the original icons.</summary>
     private static E_TileType[] GetIconsIntroducedAt(int level)
     {
         var poolSize = GetIconPoolSize(level, includeNewIcons: true);

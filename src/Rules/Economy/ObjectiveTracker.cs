@@ -27,7 +27,7 @@ public static class ObjectiveTracker
     }
 
     /// <summary>Counts an action towards the current goal of an objective. If the goal is reached, adds the next one to the list.</summary>
-    /// <returns>Whether a goal was reached that was already in the list.</returns>
+    /// <returns>True if the action has reached a goal that was already in the list. Goals that this call adds don't count.</returns>
     public static bool AddProgress(List<ObjectiveData> objectives, E_ObjectiveType type, int amount)
     {
         var objectivesOfType = objectives.FindAll(entry => entry.objectiveType == type);
@@ -37,8 +37,8 @@ public static class ObjectiveTracker
         var current = objectivesOfType.Find(entry => entry.progress < entry.goal);
         if (current is null)
         {
-            // All saved goals were reached, but this version of the game may have added more. Each action adds only one of them, even if the action
-            // already reaches it.
+            // All goals in the list were reached, but this version of the game may have more. Add only the next one, even if the action already reaches
+            // it.
             var lastPart = objectivesOfType.Max(entry => entry.part);
             AddNextGoal(objectives, type, lastPart)?.AddProgress(amount);
             return false;
@@ -59,7 +59,7 @@ public static class ObjectiveTracker
     }
 
     /// <summary>Counts the first win of a level towards the objective of its chapter.</summary>
-    /// <returns>Whether the objective is completed, even if an earlier win has completed it.</returns>
+    /// <returns>True if the objective is completed, whether by this win or by an earlier one.</returns>
     public static bool AddLevelWin(List<ObjectiveData> objectives, int chapter, int level)
     {
         if (chapter is < 2 or > LevelNumbering.LastChapterWithOwnBoards)

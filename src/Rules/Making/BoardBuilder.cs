@@ -62,7 +62,7 @@ internal sealed class BoardBuilder
     /// <summary>One attempt to build a board that differs from all others.</summary>
     /// <param name="Number">From 0 to <see cref="MaxVariations"/> - 1. Selects the decoration, or the kind of cluster.</param>
     /// <param name="Foundations">Possible foundations, the best first.</param>
-    /// <param name="Random">Random numbers for this variation only. So it doesn't matter for other variations how many are drawn.</param>
+    /// <param name="Random">Random numbers for this variation only, so that drawing more or fewer of them doesn't change other variations.</param>
     /// <param name="AvoidedPosition">The first ornament is placed as far as possible from this position.</param>
     private sealed record Variation(int Number, Foundation[] Foundations, RandomSource Random, (int X, int Y) AvoidedPosition)
     {
@@ -250,8 +250,8 @@ internal sealed class BoardBuilder
 
     /// <param name="gapCount">Number of tiles to leave out of the foundation, in addition to those that are needed for a cluster.</param>
     /// <param name="clusterArea">
-    /// Layer on top of the picture in which the cluster can lie. If the remaining tiles don't fit into it, it becomes a complete layer, and the cluster lies
-    /// on top of it.
+    /// Layer on top of the picture in which the cluster can lie. If there are too many remaining tiles for this layer, they fill it completely, and the
+    /// cluster lies on top.
     /// </param>
     private List<TileLayer>? BuildWithTileCluster(
         Variation variation, Foundation foundation, int gapCount, TileLayer clusterArea, int ornamentCount, bool isSymmetric)

@@ -1,8 +1,8 @@
 namespace Morvane.World.Clubs;
 
 /// <summary>
-/// Times at which simulated leaders will accept applications. Players who are online then become members at once. For all others, their next login does
-/// that.
+/// Times at which simulated leaders will accept applications. Players who are online then become members at once, and all others at their
+/// next login.
 /// </summary>
 internal sealed class ApplicationSchedule(GameWorld world)
 {

@@ -152,7 +152,7 @@ internal sealed class Club
         return AddHistoryEntry(ChatEntryKind.Joined, playerId, now);
     }
 
-    /// <summary>Lets the least active simulated member leave. The leader, and members who are already going to leave, don't count.</summary>
+    /// <summary>Lets the least active simulated member leave. Never chooses the leader, or a member who is already going to leave.</summary>
     private void RemoveLeastActiveSimulatedMember(Population people, DateTime now, DateTime leaveTime)
     {
         var candidates = GetMembers(now).Where(member => !member.real && !member.leads && member.left == DateTime.MaxValue);

@@ -58,7 +58,7 @@ internal static class ClubApplications
 
         ClubMembership.RemoveOldEntries(player.askedFirst, now - _firstApplicationRetentionTime);
         player.askedFirst.TryAdd($"{club.id}", now);
-        // The game repeats its request if the response was lost. Then the leader already knows of the application.
+        // Don't notify the leader again if the game only repeats its request because the response was lost.
         if (TryAddToClub(club, player, world.People, now))
             world.ClubNotifier.Notify(club, new ChatEntry("", ChatEntryKind.Application, player.id, now));
         player.applications.Add(club.id);
@@ -148,7 +148,8 @@ internal static class ClubApplications
     }
 
     /// <summary>
-    /// Checks whether simulated leaders have accepted any of the player's applications by now. The player joins the club that accepted first.
+    /// Checks whether simulated leaders have accepted any of the player's applications by now. Of the clubs that aren't full, the player joins
+    /// the one that accepted first.
     /// </summary>
     public static void ProcessAccepted(GameWorld world, Player player)
     {

@@ -35,8 +35,8 @@ internal static class ClubDirectory
         var singleMemberClubs = FindRealClubs(ClubCategory.SingleMember);
         var simulatedClubs = GetSimulatedClubsNear(world, home)
             .Where(club => club.Wisdom <= player.wallet.wisdom && club.MemberCount < ClubChoices.MaxMembers && CanJoin(club));
-        // Even if there are enough shared clubs to fill the list, its last places are for clubs with a single member. These can use more places only if
-        // there aren't enough simulated clubs.
+        // Reserve a few places for clubs with a single member, even if there are enough shared clubs to fill the list. More of these clubs are only
+        // added if the shared and simulated clubs don't fill the list.
         var suggestions = sharedClubs.Take(SuggestionCount - MaxSingleMemberClubs)
             .Concat(singleMemberClubs.Take(MaxSingleMemberClubs))
             .Concat(sharedClubs.Skip(SuggestionCount - MaxSingleMemberClubs))

@@ -53,7 +53,7 @@ internal sealed class ClubHelpRequests(Club club, SimulatedMembers simulatedMemb
     /// <summary>Messages in which simulated members ask for help, say that they have helped, or thank others.</summary>
     public IEnumerable<SimulatedMessage> GetComments(DateTime after, DateTime until)
     {
-        // Only the first helper says so.
+        // Only the first simulated helper writes that they have helped.
         foreach (var request in club.requests)
             foreach (var (helperId, at) in GetSimulatedHelpers(request).Take(1))
                 yield return new($"{request.id}-h", at.AddSeconds(8), helperId, ChatTopic.HelpGiven.GetTextKey(request.player), NumberInText: 0);
@@ -109,8 +109,8 @@ internal sealed class ClubHelpRequests(Club club, SimulatedMembers simulatedMemb
     }
 
     /// <summary>
-    /// Finds the request of another member with which a player can help. If there is only one that is already complete, returns that. Null if the member
-    /// has no request, or the player has already helped.
+    /// Finds a request of another member with which the player hasn't helped yet. Prefers an incomplete request, but returns a complete one if there is
+    /// no other. Null if the member has no request, or the player has already helped.
     /// </summary>
     public ChatEntry? Find(int requesterId, int helperId, DateTime now)
     {

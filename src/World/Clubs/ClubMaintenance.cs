@@ -43,7 +43,9 @@ internal static class ClubMaintenance
         }
     }
 
-    /// <summary>Changes the times of real members' actions to the current time if they are in the future, as the clock was wrong then.</summary>
+    /// <summary>
+    /// Finds real members' actions whose recorded times are in the future, because the clock was wrong. Sets these times to the current time.
+    /// </summary>
     private static void CorrectFutureTimes(Club club, DateTime now)
     {
         club.met = LimitToNow(club.met);

@@ -96,7 +96,7 @@ internal sealed class ClubNotifier(GameWorld world)
     private bool TrySendDueEntries(int clubId, ClubFeed feed, DateTime now)
     {
         var isFileWritable = world.RunIndependentTransaction(() => SendDueEntries(clubId, feed, now));
-        // Remove the entries only now, as a failed transaction has sent none of them.
+        // Don't remove the entries within the transaction. If the file can't be written, none of them were sent, and the next call needs them.
         if (isFileWritable)
             feed.UpcomingEntries.RemoveAll(entry => entry.Time <= now);
         return isFileWritable;

@@ -64,7 +64,7 @@ internal sealed class ClubApplication
     /// <summary>When a real player's application is accepted automatically. MaxValue if a real leader has to decide.</summary>
     public DateTime accepted = DateTime.MaxValue;
 
-    /// <summary>Whether the application waits for the leader's decision.</summary>
+    /// <summary>Whether the application waits for a decision: the player has already applied, and the application hasn't expired.</summary>
     public bool IsPending(DateTime now) => asked <= now && (real || now - asked < SimulatedPlayerApplicationLifetime);
 }
 

@@ -7,8 +7,8 @@ namespace Morvane.World.Clubs;
 internal static class ClubVisits
 {
     /// <summary>
-    /// Minimum time between the first visit of one day and the first visit of the next. Earlier visits count for the same day. It is less than 24
-    /// hours, as a member may come at nine on one day, and at eight on the next.
+    /// A visit starts a new day if the club's first visit of the previous day was at least this long ago. Otherwise, it counts for that day. The
+    /// interval is less than 24 hours, as a member may come at nine on one day, and at eight on the next.
     /// </summary>
     private static readonly TimeSpan _minVisitInterval = TimeSpan.FromHours(22);
 

@@ -11,7 +11,7 @@ internal readonly record struct SimulatedMember(int PersonId, DateTime Joined, D
 }
 
 /// <summary>
-/// All simulated members of a club. What they write and when they help is computed from this when needed, with the same result each time.
+/// All simulated members of a club. Their messages and their help for others are computed from this data when needed, with the same result each time.
 /// </summary>
 internal sealed class SimulatedMembers(Population people, int clubId, IReadOnlyList<SimulatedMember> members)
 {

@@ -197,7 +197,9 @@ internal sealed class Population
         return rivalIds;
     }
 
-    /// <summary>Tries again while the chosen player's name is used. That soon succeeds, as each attempt can also choose another country.</summary>
+    /// <summary>
+    /// Chooses players until one has an unused name. That doesn't take many attempts, as each of them can also choose another country.
+    /// </summary>
     private SimulatedPlayer ChoosePlayerWithUnusedName(HashSet<string> usedNames, double levelsPerDay, SeededRandom random, DateTime at)
     {
         while (true)

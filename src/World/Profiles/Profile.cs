@@ -11,7 +11,7 @@ internal static class Profile
     public static void RespondWithProfile(RequestContext context)
     {
         var requestedId = context.GetInt("user_id");
-        // The game counts every profile that it opens, even if the player has deleted their account in the meantime.
+        // Count the view before looking for the profile: the game also counts profiles of players who have deleted their account in the meantime.
         if (requestedId > 0 && requestedId != context.Player.id)
             Objectives.AddProgress(context, E_ObjectiveType.view_a_profile);
         if (context.World.People.Contains(requestedId, context.Now))

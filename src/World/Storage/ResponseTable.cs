@@ -35,7 +35,7 @@ internal sealed class ResponseTable(DataFile file)
         var response = file.QueryFirst(
             "select coalesce(answer, '') from done where player = $1 and signature = $2", row => row.GetString(0), playerId, signature);
         if (response is not null)
-            // The first response was lost, and this one may be lost, too.
+            // Keep the response for longer: it was lost the first time, and may be lost again.
             file.Execute("update done set at = $3 where player = $1 and signature = $2", playerId, signature, ToUnixMilliseconds(now));
         return response;
     }

@@ -80,7 +80,7 @@ internal static class Schema
         create index club_company on club(language, real desc, id);
         create index club_lonely on club(language, real, seen);
         """,
-        // Established clubs have a place of their own in the list of suggestions.
+        // Some places in the list of suggested clubs are reserved for established clubs.
         """
         alter table club add column established integer not null default 0;
         update club set fresh = '' where real > 1;

@@ -25,7 +25,7 @@ internal sealed class TournamentTables(DataFile file)
     // Table "league": clubs that take part.
     //   league      number of the club's league, from 1
 
-    /// <summary>Two players have a similar pace if one wins at most this many times as many levels per day as the other.</summary>
+    /// <summary>Maximum ratio between the levels per day of a player and of a group with a similar pace.</summary>
     private const double MaxPaceRatio = 1.6;
 
     /// <summary>Adds the player to a group of rivals with a similar pace. If all such groups are full, creates a new one.</summary>

@@ -37,7 +37,7 @@ internal static class GoldenTournament
             context.Database.Tournaments.AddTiles(tournament.StartDayNumber, player.id, tileCount);
             Objectives.AddProgress(context, E_ObjectiveType.play_golden_tile_tournament);
         }
-        // The player may only have joined now.
+        // If the player has only just joined the tournament, their entry isn't loaded yet.
         entry ??= FindEntry(context, tournament);
         if (entry is not null)
             context.Add("golden_tournament", new PositionUpdate(GetPosition(context, tournament, entry, now)));

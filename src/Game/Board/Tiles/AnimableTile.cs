@@ -240,7 +240,7 @@ public sealed class AnimableTile(MorvaneTile tile, SceneObject sprites) : Behavi
     /// </summary>
     public void UpdatePosition()
     {
-        // The magic wand may still be lifting the tile off the board. It then flies to its new slot afterwards.
+        // Don't slide a tile that the magic wand is still lifting off the board. The tile flies to its new slot afterwards.
         var isOnBoard = Object.Parent != queueBarVisualController!.tilesParent;
         if (_isReturningToBoard || isOnBoard)
             return;

@@ -282,7 +282,7 @@ public sealed class MorvaneTile : Behaviour, ITile, IPointerTarget
         _sprites.SetDrawingOrder(layerName, sortingOrder, isFlying);
     }
 
-    /// <summary>Draws the tile at its place on the board again, neither above the other tiles nor in the queue bar.</summary>
+    /// <summary>Sets the sorting layer and order for a tile that lies on the board, instead of those for a lifted, flying or queued tile.</summary>
     private void ResetDrawingOrder() => SetLayerNameAndOrder(StonesSortingLayer, SortingLayer);
 
     // Relations to the tiles above, below and beside this one
@@ -354,7 +354,7 @@ public sealed class MorvaneTile : Behaviour, ITile, IPointerTarget
     {
         var color = tileSprite.Color;
         var hexColor = $"#{(int)(255 * color.R):X2}{(int)(255 * color.G):X2}{(int)(255 * color.B):X2}";
-        // Tiles are never drawn in shades of grey.
+        // The desaturation is always 0, because tiles are never drawn in shades of grey.
         MainGameUIController.Instance?.topDisplayer.AddToDevText($"{hexColor} Desaturation: 0");
     }
 
@@ -445,7 +445,7 @@ public sealed class MorvaneTile : Behaviour, ITile, IPointerTarget
         intro.OnComplete(() =>
         {
             ResetDrawingOrder();
-            // The animation can also be skipped before the tile has landed.
+            // If the animation was skipped before the tile landed, OnLanded hasn't been called yet.
             OnLanded();
             _introPhase = IntroPhase.Ended;
         });

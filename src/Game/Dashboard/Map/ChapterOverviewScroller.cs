@@ -8,8 +8,8 @@ public sealed class ChapterOverviewScroller : Behaviour, IListSource
     private const float TopMargin = 78, LogoHeight = 276;
 
     /// <summary>
-    /// All chapters in the list. Cell 0 is the logo, so each chapter has the cell with its own number. The cell after the last chapter leads to the master
-    /// levels.
+    /// All chapters in the list. Cell 0 shows the logo, so the index of a chapter's cell is the number of the chapter. The cell after the last chapter
+    /// leads to the master levels.
     /// </summary>
     private List<ChapterStatus> _chapters = [];
 

@@ -96,7 +96,7 @@ public sealed class ResultScreens
 
     private void LetTapSkipAnimation()
     {
-        // The reward for winning in time opens first, and the animation waits for it. OnScreenClosed calls SkipOnNextTap when that screen has closed.
+        // The animation waits until the player has closed the screen with the reward for winning in time. OnScreenClosed then calls SkipOnNextTap.
         var isTimerRewardOpen = !IsPlayingDailyChallenge && TimerChallenge.TimerScreenWinActive;
         if (CanSkipAnimation && !isTimerRewardOpen)
             SkipOnNextTap(CurrentScreen);
@@ -116,7 +116,7 @@ public sealed class ResultScreens
         yield return Wait.Until(() => _page.App.Pointer.IsDown);
         _animationTask.Kill();
         yield return Wait.NextFrame;
-        // This must come last: it changes the game state, upon which StopAnimation ends this task.
+        // This call must come last: it changes the game state, and StopAnimation then ends this task.
         screen.InstantShowResultScreen();
     }
 

@@ -28,7 +28,7 @@ public abstract class AdRewardButton(SidebarMiddleRightController column, Pictur
             column.WaitForRewardedAd(_loadingIcon, Reward);
             return;
         }
-        // If an ad has loaded since an earlier tap, that tap must not open a second one.
+        // An earlier tap may still be waiting for an ad. Cancel that wait, otherwise it would open a second ad.
         column.StopWaitingForRewardedAd();
         ads.ShowRewardedAd(afterCloseAction: null, Reward, adPlacement);
     }

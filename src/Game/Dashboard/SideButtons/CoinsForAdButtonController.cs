@@ -86,7 +86,8 @@ public sealed class CoinsForAdButtonController(SidebarMiddleRightController colu
     }
 
     /// <summary>
-    /// Counts how often the button was hidden because the player has ignored it. After enough times, forgives the player, so that the button returns.
+    /// Counts how often the button was hidden because the player has ignored it too often. At the maximum, resets the number of times that the player
+    /// has ignored the button, so that it returns.
     /// </summary>
     private static void CountHiddenOffer()
     {

@@ -178,8 +178,8 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
     }
 
     /// <summary>
-    /// Shows the new rank of the player or their club, with an animation. If <see cref="TriggerIncreaseAnimation"/> was going to show it later, it is only
-    /// shown now.
+    /// Immediately shows the new rank of the player or their club, with an animation. Cancels the delayed animation that
+    /// <see cref="TriggerIncreaseAnimation"/> may have started for it.
     /// </summary>
     public void NewPositionReached(int p_newPosition)
     {

@@ -132,7 +132,7 @@ public sealed class SidebarBottomController : Sidebar
     private (BarParts Shown, BarParts Unchanged) GetPartVisibility(E_CurrentGameState state)
     {
         if (ShouldAskForFeedback(state))
-            // The question takes the place of the club button, which the level has hidden.
+            // The club button was hidden during the level. It stays hidden, because the question takes its place.
             return (BarParts.ProfileButton | BarParts.LeaderboardsButton | BarParts.FeedbackQuestion, BarParts.ClubButton);
         return Places.Find(state) is { } place
             ? (place.ShownParts & BarParts.BottomBar, place.UnchangedParts)

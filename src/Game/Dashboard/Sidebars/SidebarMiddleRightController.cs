@@ -53,7 +53,7 @@ public sealed class SidebarMiddleRightController : SideColumn
 
     /// <summary>
     /// Stops waiting for an ad when the player goes elsewhere, otherwise the ad would interrupt them there. Other updates of the column must not end the
-    /// wait: the ad that has just loaded causes one, too.
+    /// wait, because the column is also updated when the ad has loaded.
     /// </summary>
     private void OnGameStateChanged(E_CurrentGameState previous, E_CurrentGameState current)
     {

@@ -55,7 +55,7 @@ internal sealed class MonthGrid
             progress: GetProgress(result), isFuture: date > now, _onDayClicked);
     }
 
-    /// <summary>Returns which part of a day's board is cleared, from 0 to 1.</summary>
+    /// <summary>Returns the fraction of a day's tiles that the player has removed, from 0 to 1.</summary>
     private static float GetProgress(ChallengeDayData? result)
     {
         if (result is null || result.total_stones <= 0)

@@ -12,7 +12,7 @@ public sealed class TimerChallengeGiftRewardController : Behaviour
     // Positions of the badge, relative to the centre of the box.
     private static readonly Vector2 _badgeStart = default, _badgeTarget = new(430, 60);
 
-    /// <summary>Seconds for which the opened box shows the reward, and then seconds in which the reward flies away.</summary>
+    /// <summary>Seconds from the opening of the box until the reward flies away, and from then until the gift counts as collected.</summary>
     private const float RewardDuration = 2, FlightDuration = 0.5f;
 
     private GiftBoxUI _box = null!;

@@ -68,7 +68,7 @@ internal sealed class FlowerBar
         Show(GetWidth(_displayedFlowerCount), _displayedFlowerCount);
     }
 
-    /// <summary>Converts a length on the bar of a scrollable row to the current distance between the crowns.</summary>
+    /// <summary>Scales a length on the bar from the crown spacing of a scrollable row to the current crown spacing.</summary>
     private float ScaleToSpacing(float length) => length * _crownSpacing / CrownStrip.CrownSpacing;
 
     /// <summary>

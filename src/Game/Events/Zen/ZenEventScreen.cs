@@ -82,7 +82,7 @@ public sealed class ZenEventScreen : ScreenBase
     {
         var hasBorder = _levelButton.SetLevelButtonBorder();
         var visibleHeight = hasBorder ? BorderedFooterHeight : FooterHeight;
-        // The sides and the rounded lower corners are outside of the page.
+        // Extend the footer beyond the page, so that its sides and its rounded lower corners aren't visible.
         _footer.At(-20, 2688 - visibleHeight, 1282, BorderedFooterHeight + 80).Pin(Side.Bottom);
     }
 

@@ -8,7 +8,10 @@ internal sealed class ZenTierList : IListSource
     private readonly ListView _list;
     private readonly Action<int, E_ZenEventRewardType> _onClaim;
 
-    /// <summary>Highest tier that is displayed as reached; -1 if there is none. Lower than the real one until the new tiers have been unlocked.</summary>
+    /// <summary>
+    /// Highest tier that is displayed as reached; -1 if there is none. Until the new tiers have been unlocked, this is lower than the highest tier that
+    /// the player has reached.
+    /// </summary>
     private int _highestShownTier = -1;
 
     /// <summary>Whether the path towards the next tier shows the player's progress. False until all reached tiers have been unlocked.</summary>

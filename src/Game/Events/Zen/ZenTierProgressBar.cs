@@ -22,7 +22,7 @@ internal sealed class ZenTierProgressBar
     }
 
     /// <summary>Moves the bar from an earlier progress to the current one, by one step for each level won.</summary>
-    /// <param name="progress">Number of levels won for the event.</param>
+    /// <param name="progress">Earlier progress, as the number of levels won for the event.</param>
     public IEnumerator<Wait> C_ProgressBar(int progress)
     {
         Panel.App.Tweens.Kill(_bar);

@@ -17,7 +17,7 @@ public sealed class TutorialScreenController : ScreenBase
     private UIRect _page = null!;
     private TaskSlot _showTutorialTask = null!;
 
-    /// <summary>The current tutorial, or the one for which this screen opens next. Null if there is none.</summary>
+    /// <summary>The open tutorial, or the one to show when this screen opens next, with the element to explain. Null if there is no tutorial.</summary>
     private (Tutorial Tutorial, UIRect? ExplainedElement)? _current;
 
     /// <summary>Null until the speech bubble appears.</summary>

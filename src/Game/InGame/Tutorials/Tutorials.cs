@@ -63,7 +63,7 @@ public static class Tutorials
         }
         finally
         {
-            // Also reset this if the player leaves the dashboard during the wait, otherwise no window could open by itself there.
+            // Reset this even if the player leaves the dashboard during the wait. Otherwise, no window could open automatically on the dashboard.
             DataStores.Tutorials.ATutorialWillBeShown = false;
         }
         TryOpen(tutorial);

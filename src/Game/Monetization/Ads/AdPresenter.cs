@@ -17,7 +17,7 @@ internal sealed class AdPresenter(SceneObject parent, HouseAds adNetwork)
     private FullScreenAd? _ad;
 
     /// <summary>Shows the ad of a slot. If there is still another ad, removes that one without calling its callback.</summary>
-    /// <param name="isRewarded">Whether the player earns a reward by watching the ad, which can also be an interstitial.</param>
+    /// <param name="isRewarded">Whether the player earns a reward by watching the ad. This is also possible for an interstitial.</param>
     /// <param name="placement">Place in the game where the ad is shown, for crash reports.</param>
     /// <param name="closed">Called when the ad has closed or couldn't be shown. The argument is true if the player gets the reward.</param>
     public void ShowAd(AdSlotHandle slot, bool isRewarded, string placement, Action<bool> closed)
@@ -49,7 +49,7 @@ internal sealed class AdPresenter(SceneObject parent, HouseAds adNetwork)
         }
         AdsMediatorManager.LogStatus(slot.Type, E_AdStatus.failed_to_show);
         RemoveAd();
-        // If an interstitial was to replace a rewarded ad, grant the reward anyway.
+        // Grant the reward anyway if the ad that couldn't be shown is an interstitial in place of a rewarded ad.
         closed(isRewarded && slot.Type == E_AdType.interstitial);
     }
 

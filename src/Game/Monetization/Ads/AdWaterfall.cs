@@ -57,7 +57,9 @@ internal sealed class AdWaterfall
     /// Highest price of an ad of this type in the previous session. In one A/B test group, the minimum price of the last slot starts above it.
     /// </param>
     /// <param name="canShow">Whether the game's rules allow an ad of this type now.</param>
-    /// <param name="loaded">Called when an ad has loaded. Not called for the second slot while that of <paramref name="substitutes"/> has an ad.</param>
+    /// <param name="loaded">
+    /// Called when an ad has loaded. Not called for the second slot while the second slot of <paramref name="substitutes"/> has an ad.
+    /// </param>
     /// <param name="substitutes">Waterfall whose ads can be shown instead of those of this one. Null if there is none.</param>
     public AdWaterfall(App app, HouseAds adNetwork, E_AdType type, PreviousSessionCPMSO previousSessionPrice, Func<bool> canShow,
         Action? loaded = null, AdWaterfall? substitutes = null)

@@ -167,7 +167,8 @@ public sealed class AdsMediatorManager : Behaviour
     /// </summary>
     /// <param name="afterCloseAction">Called after the ad has closed, or immediately if there is none. A reward is granted before this call.</param>
     /// <param name="earnedRewardAction">
-    /// Grants the reward. Also called if there is no ad to show, so that the player gets the reward anyway, but not before <see cref="StartManager"/>.
+    /// Grants the reward. Also called if there is no ad to show, so that the player gets the reward anyway. Never called if
+    /// <see cref="StartManager"/> hasn't been called yet.
     /// </param>
     /// <param name="adLocation">Place in the game where the ad is shown, for crash reports.</param>
     public void ShowRewardedAd(Action? afterCloseAction, Action? earnedRewardAction, string adLocation)
@@ -224,7 +225,7 @@ public sealed class AdsMediatorManager : Behaviour
 
     private void ShowAd(AdSlotHandle slot, bool isRewarded, string placement, Action<bool> closed)
     {
-        // If a rewarded ad has just closed, this task would otherwise enable the buttons before the new ad is visible.
+        // Stop the task of the previous rewarded ad. If that ad has just closed, the task would enable the buttons before the new ad is visible.
         _rewardTask.Kill();
         _buttonLockHold.Acquire();
         LastAdPlacement = placement;

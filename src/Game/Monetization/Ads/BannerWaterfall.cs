@@ -98,12 +98,12 @@ internal sealed class BannerWaterfall
     }
 
     /// <summary>
-    /// Requests a banner for the first slot that has none, except for <paramref name="finishedSlot"/>. If that is the last slot, the minimum price starts
-    /// at the highest value again.
+    /// Requests a banner for the first slot that has none, except for <paramref name="finishedSlot"/>. If the banner is for the last slot, the minimum
+    /// price starts at the highest value again.
     /// </summary>
     /// <param name="finishedSlot">Slot whose request has just succeeded or failed.</param>
     /// <param name="force">
-    /// Whether to repeat a request that is still running. That of the last slot is always repeated, because its minimum price changes.
+    /// Whether to repeat a request that is still running. A request for the last slot is always repeated, because its minimum price changes.
     /// </param>
     private void RequestFirstNotReady(AdSlotHandle finishedSlot, bool force)
     {

@@ -18,7 +18,7 @@ internal sealed class PiggyBankPicture
     private readonly UIRect _piggy, _sparks;
     private readonly Image _picture;
 
-    /// <summary>Point to which coins fly that the player saves.</summary>
+    /// <summary>Target of the coins that fly into the piggy bank.</summary>
     public UIRect CoinSlot { get; }
 
     /// <param name="tweenTarget">Target of all tweens, by which the screen ends them when it closes.</param>

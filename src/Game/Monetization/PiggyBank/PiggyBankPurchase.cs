@@ -20,7 +20,7 @@ internal sealed class PiggyBankPurchase(Action<int> onBought)
         IAPManager.Instance.BuyProduct(E_ShopItemType.dynamic_piggy_bank, [new() { itemType = E_RewardType.coin, amount = coins }]);
     }
 
-    /// <summary>Stops waiting for the result. Otherwise, the result of the next purchase could be mistaken for it.</summary>
+    /// <summary>Stops waiting for the result, so that the result of a later purchase isn't mistaken for that of this one.</summary>
     public void StopWaiting()
     {
         if (_coins is null)

@@ -100,7 +100,7 @@ public sealed class PiggyBankScreen : ScreenBase
             Inventory.IsPiggyBankIntroduced = true;
         }
         _piggyBank.Show(state);
-        // The animation after a purchase has hidden the number of coins.
+        // Show the number of coins again, because the animation after a purchase hides it.
         _amount.Active = true;
         _receipt.Hide();
         _coinPile.Rect.Active = state == PiggyBankState.intro;

@@ -43,7 +43,7 @@ public sealed class SignInController : Behaviour
     public static void AskToDisconnectAccount()
     {
         var provider = Accounts.Google.UserId.Length > 0 ? E_AccountConnectProvider.Google : E_AccountConnectProvider.Apple;
-        // The text of the dialog contains the provider's name.
+        // Set the provider before the dialog opens, because the text of the dialog contains the provider's name.
         Accounts.AccountToDisconnect = provider;
         PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.confirm_remove_social_account, GetManager(provider).Disconnect);
     }

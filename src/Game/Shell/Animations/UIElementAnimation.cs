@@ -76,7 +76,8 @@ public sealed class UIElementAnimation : Behaviour
     protected override void OnDisabled()
     {
         StopContinuousBump();
-        // Otherwise, an interrupted bounce would leave the element enlarged. Keep smaller scales, because hidden elements may have a scale of 0.
+        // Reset the scale if it is above 1, otherwise an interrupted bounce would leave the element enlarged. Keep smaller scales, because hidden
+        // elements may have a scale of 0.
         if (_bounce is { IsRunning: true })
             animatableRectTransform.LocalScale = Vector2.Min(animatableRectTransform.LocalScale, Vector2.One);
         App.Tweens.Kill(this);

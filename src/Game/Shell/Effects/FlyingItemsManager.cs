@@ -23,7 +23,7 @@ public sealed class FlyingItemsManager : Behaviour
         flyingItemsPool = Object.Add(new FlyingItemPool(sceneObject => sceneObject.Add(new FlyingItemController(this))));
 
     /// <param name="delayBetweenIcons">Extra seconds between two icons, which always appear at least one frame apart.</param>
-    /// <param name="onIconArrived">Called once for each icon that reaches the target, so not for flights that end early.</param>
+    /// <param name="onIconArrived">Called once for each icon that reaches the target. Not called for flights that end early.</param>
     public void ShowFlyingItems(E_RewardType rewardType, int amount, SceneObject? source, SceneObject? target,
         float delayBetweenIcons, FlyingItemAnimationType animationType, float delayBeforeStart, Action? onIconArrived)
     {

@@ -79,7 +79,7 @@ public sealed class MultiTargetButtonConfigs(Control button) : Behaviour, IPoint
 
     private IEnumerator<Wait> C_DisableButton()
     {
-        // The button itself handles the tap after this behaviour, and must still be enabled then.
+        // Wait before disabling the button. It handles the tap after this behaviour, and must still be enabled then.
         yield return Wait.NextFrame;
         try
         {

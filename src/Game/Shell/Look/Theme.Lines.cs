@@ -2,7 +2,7 @@ namespace Morvane.Game;
 
 public static partial class Theme
 {
-    /// <summary>Size of a row at first. Afterwards, the card gives all rows its own width.</summary>
+    /// <summary>Initial size of a row. Afterwards, the card stretches all rows to its own width.</summary>
     private const float SettingsRowWidth = 1074, SettingsRowHeight = 124;
 
     /// <summary>Left edge of a row's text, and of the thin line above the row. The icon is further left.</summary>

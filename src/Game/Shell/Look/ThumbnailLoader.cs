@@ -30,8 +30,8 @@ public sealed class ThumbnailLoader : Behaviour, IUpdate
     private string? _requestedAddress;
 
     /// <summary>
-    /// Asset address of the background that is shown or being loaded: the requested one, or its replacement until it is downloaded. Null if there is
-    /// neither.
+    /// Asset address of the background that is shown or being loaded. Until the requested background is downloaded, this is its replacement. Null if no
+    /// background is shown or being loaded.
     /// </summary>
     private string? _address;
 

@@ -14,7 +14,8 @@ public sealed class BackKeyHandler : Behaviour, IUpdate, IAppEvents
     private float _androidBackButtonTimer;
 
     /// <summary>
-    /// Game time in seconds at which the key was last handled. Detects double presses, which the timer lets through if it re-enables the key in between.
+    /// Game time in seconds at which the key was last handled. Used to detect double presses, because the timer may re-enable the key between the two
+    /// presses.
     /// </summary>
     private double _lastHandledTime = double.MinValue;
 

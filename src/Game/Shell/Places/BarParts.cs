@@ -11,7 +11,7 @@ public enum BarParts
     ChaptersButton = 1 << 1,
     BackButton = 1 << 2,
 
-    /// <summary>Also opens the settings, but is beside the back button.</summary>
+    /// <summary>Opens the settings like <see cref="SettingsButton"/>, but is beside the back button.</summary>
     LevelSettingsButton = 1 << 3,
     ObjectivesButton = 1 << 4,
     OfferButton = 1 << 5,

@@ -81,7 +81,9 @@ public abstract class GenericPool<T>(Func<SceneObject, T> factory) : Behaviour w
             AvailableObjects.RemoveAt(AvailableObjects.Count - 1);
     }
 
-    /// <summary>Deactivates an instance, and returns it to the pool. An instance that was destroyed in the meantime is only removed from the used ones.</summary>
+    /// <summary>
+    /// Deactivates an instance, and returns it to the pool. If the instance was destroyed in the meantime, only removes it from <see cref="UsedObjects"/>.
+    /// </summary>
     /// <param name="reParent">Whether to make it a child of the pool's object again. Otherwise it keeps its parent.</param>
     public void RecycleObject(T? instance, bool reParent = true)
     {

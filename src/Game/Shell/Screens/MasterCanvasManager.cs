@@ -40,8 +40,8 @@ public sealed class MasterCanvasManager : Behaviour
         _flyingItemsCanvas.AddRect("Effects").Add<VfxGeneralPruposeController>();
         Listen(ButtonLock.ButtonsEnabledChanged, OnButtonLockChanged);
         Listen(GameManager.GameStateChanged, OnGameStateChanged);
-        // Block the buttons until the restart has removed this scene. The ButtonLock ends all holds on the same signal, but before this listener is called,
-        // because it exists since the program has started.
+        // Block the buttons until the restart has removed this scene. The ButtonLock ends all holds on the same signal, but not this one: it has existed
+        // since the program started, so its listener is called first.
         Listen(GameManager.GameRestarting, () => ButtonLock.Hold("restart", this));
     }
 

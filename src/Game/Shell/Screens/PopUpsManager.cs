@@ -82,8 +82,8 @@ public sealed class PopUpsManager : Behaviour
     }
 
     /// <summary>
-    /// Starts a tutorial or opens a window, if one is due after a level. This also happens by itself when the player has seen the results, or returns to
-    /// them.
+    /// Starts a tutorial or opens a window, if one is due after a level. <see cref="AfterLevelWindows"/> also does this automatically when the player has
+    /// seen the results, or returns to them.
     /// </summary>
     public void TryTriggerPopupForGameResultFinal() => _afterLevel.StartTutorialOrOpenWindow();
 

@@ -9,8 +9,8 @@ using static E_ScreenName;
 public static class ScreenTable
 {
     /// <summary>
-    /// Functions that create the screens when they are opened for the first time. Add new screens here, or to <see cref="PlaceTable"/>. A name that is also
-    /// that of a class needs the prefix E_ScreenName.
+    /// Functions that create the screens when they are opened for the first time. Add new screens here, or to <see cref="PlaceTable"/>. If a screen has
+    /// the same name as a class, write it with the prefix <c>E_ScreenName</c>, otherwise the name refers to the class.
     /// </summary>
     private static readonly Dictionary<E_ScreenName, Func<ScreenBase>> _factories = new()
     {

@@ -86,7 +86,7 @@ public sealed class SimpleDialog : ScreenBase
             return;
         var request = _request;
         beforeClosing?.Invoke();
-        // The callback may have set another message, which has to stay open. Compare references, because it may be the same message once more.
+        // The callback may have set another message, which has to stay open. Compare references, because the new message may be equal to the old one.
         if (ReferenceEquals(_request, request))
             CloseSimpleDialog();
         afterClosing?.Invoke();

@@ -30,7 +30,7 @@ public sealed partial class AudioManager : Behaviour, IUpdate, IAppEvents
     /// <summary>Whether music may be played. Setting this doesn't stop or start any music: use <see cref="SwitchMusicBehaviour"/> for that.</summary>
     public bool IsMusicAllowed { get; set; } = true;
 
-    /// <summary>Whether other sounds may be played. Setting this doesn't stop any sound: use <see cref="SwitchSFXBehaviour"/> for that.</summary>
+    /// <summary>Whether sound effects may be played. Setting this doesn't stop any sound: use <see cref="SwitchSFXBehaviour"/> for that.</summary>
     public bool IsSFXAllowed { get; set; } = true;
 
     protected override void OnCreated()

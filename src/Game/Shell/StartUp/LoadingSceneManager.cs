@@ -12,7 +12,7 @@ public sealed class LoadingSceneManager : Behaviour
     private LoadingScreenView _view = null!;
     private bool _isNewUser;
 
-    /// <summary>Why the server couldn't be reached, if it couldn't. A message at the end of the sequence explains it.</summary>
+    /// <summary>Reason why the game couldn't connect to the server, if any. A message at the end of the sequence explains it to the player.</summary>
     private ConnectionFault _connectionFault;
 
     /// <summary>Null outside of the loading scene.</summary>
@@ -86,7 +86,7 @@ public sealed class LoadingSceneManager : Behaviour
         {
             LogStep("Signed in elsewhere");
             WindowParent.AddScreen(new LoggedInSomewhereElsePopup(), sortOrder: SortOrders.Popups).ShowScreen(true);
-            // The player's answer restarts the game.
+            // Stop loading: the game restarts when the player has answered.
             yield break;
         }
 
@@ -284,7 +284,7 @@ public sealed class LoadingSceneManager : Behaviour
         var progress = Progress;
         while (progress.LevelsInfoToBeUpdatedOnLoadingScreen is { } list)
         {
-            // Clear the list first, as the server may send a newer one during the update.
+            // Clear the property before the update. The server may set a newer list in the meantime, which would otherwise be lost.
             progress.LevelsInfoToBeUpdatedOnLoadingScreen = null;
             yield return Wait.For(progress.C_UpdatePlayerProgress(list.levels));
         }

@@ -44,7 +44,9 @@ public sealed class ChatMessageList : IListSource
     /// <summary>Scroll position, from 0 (start) to 1 (end).</summary>
     public double ScrollPosition => _list.Progress;
 
-    /// <summary>Whether the list contains a help request whose reward the player can collect, and hasn't just collected.</summary>
+    /// <summary>
+    /// Whether the list contains a help request whose reward the player can still collect. Requests that are already collapsing don't count.
+    /// </summary>
     public bool HasCollectableReward =>
         _messages.Exists(message => HelpRequestCellView.CanCollectReward(message) && !_collapsingMessageScales.ContainsKey(message));
 
@@ -59,7 +61,7 @@ public sealed class ChatMessageList : IListSource
             messages.InsertRange(0, GetShownMessagesOlderThan(messages));
         _clubId = Club.PlayersClubData.clubId;
 
-        // Read the positions before the heights change. If the list gets shorter, it may scroll by itself.
+        // Read the positions before the messages are replaced, because that changes the heights. If the list gets shorter, it may also scroll by itself.
         var firstVisible = FindFirstVisibleMessage(messages);
         var previousStart = GetOffset(firstVisible);
         var previousOffset = _list.Offset;

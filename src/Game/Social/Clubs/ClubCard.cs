@@ -55,8 +55,8 @@ public sealed class ClubCard : Behaviour
         _descriptionLabel.Text = Markup.Escape(club.description);
         _divider.Object.Active = hasDescription;
         _factsArea.At(0, hasDescription ? 187 : 114, 1162, 363);
-        // Until the server has sent the profile of the player's club, only the club's name and emblem are known, and its member count is 0.
-        // Other clubs can really be without members.
+        // Until the server has sent the profile of the player's club, only the club's name and emblem are known, and its member count is 0. For other
+        // clubs, a member count of 0 can be correct.
         var isOwnClub = club.clubId == Club.PlayersClubData.clubId;
         var isKnown = !isOwnClub || club.membersCount > 0;
         for (var i = 0; i < Facts.Length; i++)

@@ -130,7 +130,7 @@ public sealed class PlayerProfileScreenController : ScreenBase
     private void OpenNewAward(E_PlayerProfileTab tab)
     {
         HideUntilResponse();
-        // Don't show the page itself yet, otherwise the animation of a new crown would play while it is hidden.
+        // Don't call ShowTab yet, otherwise the animation of a new crown would play while the page is still hidden.
         _selectedTab = tab;
     }
 
@@ -223,7 +223,7 @@ public sealed class PlayerProfileScreenController : ScreenBase
         _ => E_PlayerProfileTab.Collection,
     });
 
-    /// <summary>Shows a page. The statistics unfold.</summary>
+    /// <summary>Shows a page. If it is the one with the statistics, animates them.</summary>
     public void SelectTab(E_PlayerProfileTab tab)
     {
         ShowTab(tab);
@@ -231,7 +231,9 @@ public sealed class PlayerProfileScreenController : ScreenBase
             AnimateStats();
     }
 
-    /// <summary>Shows a page, but doesn't let the statistics unfold. If the player has no trophies, shows the crowns instead.</summary>
+    /// <summary>
+    /// Shows a page without animating the statistics. If the page with the trophies is requested but the player has none, shows the crowns instead.
+    /// </summary>
     private void ShowTab(E_PlayerProfileTab tab)
     {
         var mustShowCrowns = tab == E_PlayerProfileTab.Awards && !ShownPlayerHasTrophies;
@@ -321,7 +323,7 @@ public sealed class PlayerProfileScreenController : ScreenBase
 
     private void OnPlayerWasKicked()
     {
-        // While another player's profile is loading, the removed member's profile is still stored. Don't show it in place of the other one.
+        // While another player's profile is loading, the stored profile is still that of the removed member. Don't show it instead.
         if (!isScreenOpen || IsOwnProfile || IsWaitingForProfile)
             return;
         InitData();

@@ -4,8 +4,8 @@ using Morvane.Engine;
 namespace Morvane.Player;
 
 /// <summary>
-/// The minimum time between two interstitial ads. It changes after each of the player's first four days. The server sends these times. Without them,
-/// they depend on the player's group in an A/B test.
+/// The minimum time between two interstitial ads. It changes after each of the player's first four days. The server sends the cooldowns. If it hasn't sent
+/// any, they depend on the player's group in an A/B test.
 /// </summary>
 /// <param name="test">The test that compares different cooldowns.</param>
 internal sealed class AdCooldown(ABTest test)
