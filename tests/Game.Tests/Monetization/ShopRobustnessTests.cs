@@ -51,6 +51,14 @@ public sealed class ShopRobustnessTests : IDisposable
     }
 
     [Fact]
+    public void The_offer_to_remove_ads_shows_its_background_each_time_it_opens()
+    {
+        _pilot.Execute("open RemoveAdsScreen", "wait 1", "key escape", "wait 1", "open RemoveAdsScreen", "wait 1");
+        var background = Assert.Single(ScreensManager.Instance!.CurrentScreen!.Object.GetBehavioursInTree<ThumbnailLoader>());
+        Assert.NotNull(background.Object.GetBehaviour<Image>()!.Sprite);
+    }
+
+    [Fact]
     public void A_purchase_is_reported_to_analytics_with_its_price()
     {
         FirebaseManager.Instance!.UpdateConsentFlags(granted: true);
