@@ -210,6 +210,19 @@ public class SidebarTests
     }
 
     [Fact]
+    public void A_requested_ad_does_not_open_over_a_window_that_was_opened_meanwhile()
+    {
+        using var pilot = StartWithCoinsForAd();
+        var ads = AdsMediatorManager.Instance;
+        ads.AdNetwork.HasAds = false;
+        pilot.Execute("tap CoinsForAd", "wait 0.5", "open RemoveAdsScreen", "wait 1");
+        ads.AdNetwork.HasAds = true;
+        AdsMediatorManager.RewardedAdLoaded.Raise();
+        pilot.Wait(2);
+        Assert.False(ads.IsAdBeingShown);
+    }
+
+    [Fact]
     public void A_second_tap_while_an_ad_loads_gives_no_second_reward()
     {
         using var pilot = StartWithCoinsForAd();

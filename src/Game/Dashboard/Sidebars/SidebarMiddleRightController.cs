@@ -143,6 +143,9 @@ public sealed class SidebarMiddleRightController : SideColumn
         {
             loadingIcon.Active = false;
         }
+        // Don't interrupt the player in a window that they have opened meanwhile, such as the piggy bank.
+        if (!ScreensManager.IsNothingOpen)
+            yield break;
         if (ads.IsRewardedAdAvailable)
             ads.ShowRewardedAd(afterCloseAction: null, reward, "");
         else
