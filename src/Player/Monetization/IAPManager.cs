@@ -65,6 +65,7 @@ public sealed class IAPManager : Behaviour
         Listen(APIManager.PurchaseAlreadyGranted, ConfirmPendingPurchase);
         Listen(APIManager.PurchaseRefused, RefundOrder);
         Listen(APIManager.OnGameGotConnected, InitializeAfterReconnect);
+        Listen(DataManager.AllLocalDataDeleted, PrepareForAccountRecover);
     }
 
     private void InitializeAfterReconnect()

@@ -154,7 +154,6 @@ public sealed class AccountConnectAPI : APIModule
             HandleLateResponse(isLinked: true);
         GameManager.Instance.AccountRecoveredFromProvider = true;
         DataManager.Instance.ReplaceAccount(id, token, response["ab_tests"], response["daily_challenges"]);
-        IAPManager.Instance.PrepareForAccountRecover();
         RestartGame();
     }
 

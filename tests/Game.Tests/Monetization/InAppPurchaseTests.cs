@@ -136,7 +136,7 @@ public sealed class InAppPurchaseTests : StoreTest
     }
 
     [Fact]
-    public void The_removal_of_ads_is_bought_once_and_restored_with_every_recovered_account()
+    public void The_removal_of_ads_is_bought_once_and_restored_with_every_other_account()
     {
         Grant(Pay(pack_remove_ads, E_RewardType.none, 1));
         Assert.True(Inventory.AreAdsRemoved);
@@ -144,8 +144,9 @@ public sealed class InAppPurchaseTests : StoreTest
         OpenStore();
         Assert.Empty(PendingOrders);
 
-        Iap.PrepareForAccountRecover();
-        Inventory.AreAdsRemoved = false;
+        DataManager.Instance.DeleteAllLocalData();
+        Assert.False(Inventory.AreAdsRemoved);
+        Assert.True(Iap.FetchConfirmedOrdersAfterAccountRecover);
         Iap.ManualFetchPurchases();
         Grant(Assert.Single(PendingOrders));
         Assert.True(Inventory.AreAdsRemoved);
