@@ -14,6 +14,7 @@ public sealed class RemoveAdsPopupsScreen : ScreenBase
         var pond = window.AddRect("Pond").At(44, 44, 942, 700);
         pond.Add(new Mask { CornerRadius = 42 });
         _background = pond.AddImage(null).Centred(471, 350, 942, 942 * 2688 / 1242f);
+        _background.HidesWithoutSprite = true;
         pond.AddPicture(Picture.remove_ads, 620).Centred(471, 376);
         window.AddLabel(Text("remove_ads_desc"), Theme.StyleText).With(label => label.FontSize = 56).WrapEvenly(860).Centred(515, 862);
         _buyButton = window.AddButton(Theme.Jade, "", PurchaseRemoveAds, fontSize: 112).At(165, 1056, 700, 204).Named("Buy");
