@@ -21,7 +21,7 @@ public sealed class IAPManager : Behaviour
     private PaidOrderSender _orderSender = null!;
     private PermanentPurchases _permanentPurchases = null!;
 
-    /// <summary>True from the recovery of an account until the game restores the permanent purchases for that account.</summary>
+    /// <summary>True from a change of the account until the game restores the permanent purchases for the new account.</summary>
     public bool FetchConfirmedOrdersAfterAccountRecover { get; set; }
 
     public static IAPManager Instance { get; private set; } = null!;
