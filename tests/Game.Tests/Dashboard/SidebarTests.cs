@@ -1,3 +1,4 @@
+using System.Numerics;
 using static Morvane.Player.E_CurrentGameState;
 
 namespace Morvane.Game.Tests.Dashboard;
@@ -169,6 +170,39 @@ public class SidebarTests
         button.NewPositionReached(5);
         pilot.Wait(1);
         Assert.Equal("5", button.PositionText);
+    }
+
+    [Fact]
+    public void The_rank_on_a_tournament_button_keeps_its_size_if_its_animation_is_interrupted()
+    {
+        TournamentButtonController button = null!;
+        using var pilot = TestGame.StartPart(page =>
+            button = page.AddRect("Tournament").Add(new TournamentButtonController(E_TournamentType.GoldenTilesTournament, Picture.coin, static () => { })));
+        button.Animation.Show(true);
+        button.NewPositionReached(5);
+        pilot.Wait(1);
+        var size = GetRankSize();
+
+        // The player skips the rest of the result.
+        button.NewPositionReached(5);
+        pilot.Wait(0.15f);
+        button.NewPositionReached(5);
+        pilot.Wait(1);
+        Assert.Equal(size, GetRankSize());
+
+        // The player starts the next level, which hides the button.
+        button.NewPositionReached(5);
+        pilot.Wait(0.15f);
+        button.Object.Active = false;
+        pilot.Wait(1);
+        button.Object.Active = true;
+        Assert.Equal(size, GetRankSize());
+
+        Vector2 GetRankSize()
+        {
+            var screen = pilot.Screen;
+            return screen.GetBounds(screen.Find("5")!).Size;
+        }
     }
 
     /// <summary>Wins a level, whose result offers coins for watching an ad.</summary>
