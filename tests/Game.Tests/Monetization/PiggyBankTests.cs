@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace Morvane.Game.Tests.Monetization;
 
 public sealed class PiggyBankTests : IDisposable
@@ -14,6 +16,17 @@ public sealed class PiggyBankTests : IDisposable
     [InlineData(1500, PiggyBankState.maxedOut)]
     public void The_piggy_bank_can_be_bought_once_it_is_half_full(int coins, PiggyBankState state) =>
         Assert.Equal(state, PiggyBankScreen.GetState(coins, 1500));
+
+    [Fact]
+    public void The_piggy_bank_keeps_its_shape_when_coins_have_flown_into_it()
+    {
+        IAPManager.Instance.InitializeIAP();
+        _pilot.Wait(1);
+        Inventory.Inventory.piggyBankCoins = 1500;
+        ScreensManager.Instance!.ShowScreen(E_ScreenName.PiggyBank);
+        _pilot.Execute("wait 5");
+        Assert.Equal(Vector2.One, _pilot.Screen.Find("piggy_start")!.LocalScale);
+    }
 
     [Fact]
     public void A_cancelled_purchase_does_not_affect_the_next_one()

@@ -50,6 +50,8 @@ internal sealed class PiggyBankPicture
         _picture.Sized(Width, Width * _picture.Rect.Height / _picture.Rect.Width).Centred(5, 5);
         _area.Centred(CentreX, CentreY);
         _piggy.LocalScale = Vector2.One;
+        // The screen may have been closed during a shake.
+        _picture.Rect.LocalScale = Vector2.One;
         _sparks.Active = false;
     }
 
@@ -65,7 +67,11 @@ internal sealed class PiggyBankPicture
         }
     }
 
-    public void Shake(float delay) => _picture.Object.ShakeScale(0.1f, 0.1f, vibrato: 3).SetDelay(delay).SetTarget(_tweenTarget);
+    /// <summary>
+    /// Shakes the piggy bank. While many coins fly into it, the shakes overlap. Each of them starts and ends at the normal size, otherwise the picture
+    /// would stay distorted.
+    /// </summary>
+    public void Shake(float delay) => _picture.Object.ShakeScale(0.1f, 0.1f, vibrato: 3).From(1).SetDelay(delay).SetTarget(_tweenTarget);
 
     /// <summary>Makes the piggy bank larger for a moment.</summary>
     public Tween Pulse() => _piggy.ScaleTo(1.12f, 0.15f).SetLoops(2, LoopMode.YoYo).SetTarget(_tweenTarget);
