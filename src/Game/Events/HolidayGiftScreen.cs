@@ -38,14 +38,26 @@ public sealed class HolidayGiftScreen : EventWindow
         stage.AddPicture(Picture.medal_glow).Sized(700, 700).Centred(479, 514);
         _sparks = stage.AddEffect(Emissions.Twinkle);
         _stars = stage.AddEffect(Emissions.Explosion);
-        _holidaySymbol = window.AddImage(URLSpritesDatabase.Instance.GetSprite($"{season}")).Centred(CentreX, 630, 680, 680);
-        _holidaySymbol.KeepsAspectRatio = true;
+        AddHolidaySymbol(window, $"{season}");
         AddHiddenBox(window);
         _contents = window.AddRect("Gift").Centred(CentreX, 570, 450, 450).Add(new GiftContents(160, StyleAmount));
         _contents.Hide();
         _claimButton = window.AddButton(Theme.Jade, Text("claim_upper"), Claim, fontSize: 88).Centred(CentreX, 1282, 640, 196);
         _claimButton.Rect.LocalScale = default;
         RequestGift();
+    }
+
+    /// <summary>
+    /// Adds the picture of the holiday. It may appear a moment later: if the season has changed since the dashboard showed the gift, the picture of the
+    /// new season isn't loaded yet.
+    /// </summary>
+    private void AddHolidaySymbol(UIRect window, string season)
+    {
+        var symbol = window.AddImage(null).Centred(CentreX, 630, 680, 680).Named(season);
+        symbol.KeepsAspectRatio = true;
+        symbol.HidesWithoutSprite = true;
+        URLSpritesDatabase.Instance.LoadHolidaySprite(season, picture => symbol.Sprite = picture, onError: null);
+        _holidaySymbol = symbol;
     }
 
     private void AddHiddenBox(UIRect window)

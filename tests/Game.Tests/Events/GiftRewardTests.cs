@@ -42,4 +42,14 @@ public class GiftRewardTests
         pilot.Wait(0.4f);
         Assert.Equal(Vector2.One, body.LocalScale);
     }
+
+    [Fact]
+    public void A_holiday_gift_has_its_picture_if_the_season_has_changed_while_the_game_was_open()
+    {
+        using var pilot = Veterans.Start(30, "2026-12-26 10:00");
+        pilot.Execute("clock 2026-12-31 10:00");
+        GameManager.Instance.CheckSeasonDate();
+        pilot.Execute("open HolidayGift", "wait 0.5");
+        Assert.NotNull(pilot.Screen.Find("new_year")?.GetBehaviour<Image>()!.Sprite);
+    }
 }
