@@ -134,6 +134,16 @@ public sealed class ZenScreenTests : IDisposable
         Assert.Null(_pilot.Screen.Find("BUY"));
     }
 
+    [Fact]
+    public void A_zen_pass_that_arrives_after_its_window_was_closed_unlocks_its_rewards()
+    {
+        OpenZenEvent();
+        _pilot.Execute("tap GET THE PASS", "wait 1", "server silent", "tap Buy", "wait 1", "tap BUY", "wait for OK 15", "wait 1", "tap OK", "wait 1",
+            "key escape", "wait 1", "server on", "wait for OK 20", "wait 1", "tap OK", "wait 3");
+        Assert.NotNull(_pilot.Screen.Find("PASS ACTIVE"));
+        Assert.Equal(2, _pilot.Screen.FindAll("CLAIM").Count());
+    }
+
     [Theory]
     [InlineData("tap OK")]
     [InlineData("key escape")]

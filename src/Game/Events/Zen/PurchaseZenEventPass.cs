@@ -89,8 +89,8 @@ public sealed class PurchaseZenEventPass : ScreenBase
         if (!isScreenOpen)
             return;
         _isClosing = true;
-        // Notify the screen behind this window directly. It doesn't listen to the signal, because the signal is also raised when the player closes the
-        // message about an earlier purchase. That screen only has to show a purchase that was made in this window.
+        // Notify the screen behind this window directly. The signal is also raised when the player closes the message about an earlier purchase, but that
+        // screen only has to animate a purchase that was made in this window.
         var zenEventScreen = ScreensManager.Instance!.FindOrCreate(E_ScreenName.ZenEvent) as ZenEventScreen;
         zenEventScreen?.PurchasedZenPassAction();
         App.Tasks.RunDelayed(0.5f, static () => ScreensManager.Instance?.Close(E_ScreenName.PurchaseZenPass), Object);

@@ -91,6 +91,7 @@ public sealed class ZenEventScreen : ScreenBase
         Listen(ZenEventAPI.ZenEventResponseReceived, SetZenEventValues);
         Listen(ZenEventSO.EventTimerTick, UpdateTournamentTimer);
         Listen(ZenEventSO.EventFinished, OnZenEventFinished);
+        Listen(ZenEventSO.ZenPassPurchased, RequestEventIfPassWindowIsClosed);
     }
 
     public override void ShowScreen(bool open)
@@ -242,5 +243,16 @@ public sealed class ZenEventScreen : ScreenBase
         _lastShownProgress = ZenEvent.CurrentEventProgress;
         AnimateProgress(_lastShownProgress);
         _ticketAnimationTask.Run(_passOffer.C_PurchaseZenTicketAnimation, owner: Object);
+    }
+
+    /// <summary>
+    /// Requests the event again if the server grants the pass late, after the player has closed the window that sells it. While that window is open, it calls
+    /// <see cref="PurchasedZenPassAction"/> instead.
+    /// </summary>
+    private void RequestEventIfPassWindowIsClosed()
+    {
+        var isPassWindowOpen = ScreensManager.Instance is { currentScreenName: E_ScreenName.PurchaseZenPass };
+        if (isScreenOpen && !isPassWindowOpen)
+            APIManager.ZenEventAPI.ZenEvent();
     }
 }
