@@ -55,6 +55,10 @@ public sealed class Checkout : Behaviour
     /// <summary>Thanks the player for a purchase. Waits until the game has loaded, and doesn't interrupt a level.</summary>
     private static IEnumerator<Wait> C_ThankPlayer()
     {
+        // Usually, the displayed amounts are updated after the dialog. If it has to wait, update them now: in a level, the player would otherwise pay for a
+        // booster that they have just bought.
+        if (!CanShowDialog())
+            Shop.RefreshDisplaysOfPurchasedItems();
         yield return Wait.Until(CanShowDialog);
         PopUpsManager.Instance!.ShowSimpleDialog(E_SimpleDialogType.purchase_completed);
     }

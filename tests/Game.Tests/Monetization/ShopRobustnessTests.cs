@@ -41,6 +41,17 @@ public sealed class ShopRobustnessTests : IDisposable
     }
 
     [Fact]
+    public void Boosters_bought_offline_can_be_used_in_the_level_in_which_they_arrive()
+    {
+        _pilot.Execute("tap PlayButton", "wait for playing 10", "wait 2", "tap Coins", "wait 1.5", "server off", "tap $1.99", "wait 0.8", "tap BUY",
+            "wait for OK 10", "wait 1", "tap OK", "wait 1", "key escape", "wait 1", "server on", "wait 20");
+        var coins = Inventory.Coins;
+        Assert.NotNull(_pilot.Screen.Find(Notation.SpacedNumber(coins)));
+        _pilot.Execute("tap magic_wand", "wait 2");
+        Assert.Equal(coins, Inventory.Coins);
+    }
+
+    [Fact]
     public void An_offline_purchase_is_delivered_soon_after_the_server_is_reachable_again()
     {
         Inventory.Inventory.piggyBankCoins = 1500;
