@@ -41,6 +41,8 @@ internal sealed class AutoCompleteButton
     /// <summary>Shows the button after the boosters have disappeared.</summary>
     public void Show()
     {
+        // The button may still be fading out, if the player has switched the setting off and on again.
+        _button.App.Tweens.Kill(_button);
         _button.ReceivesInput = true;
         _button.Alpha = 1;
         _button.Object.LocalScale = Vector2.Zero;

@@ -168,6 +168,10 @@ public class PlayingTests : BoardTest
         Assert.Null(Pilot.Screen.Find("AutoComplete"));
         Settings.ToggleAutoComplete();
         Pilot.Execute("wait 1.5", "wait for AutoComplete 0");
+        Settings.ToggleAutoComplete();
+        Pilot.Wait(0.2f);
+        Settings.ToggleAutoComplete();
+        Pilot.Execute("wait 1.5", "wait for AutoComplete 0");
         MorvaneBoardManager.Instance!.AutoComplete();
         MorvaneBoardManager.Instance.AutoComplete();
         // The win is recorded, so a return from the background must not start the clock again.
