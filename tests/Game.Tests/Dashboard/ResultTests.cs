@@ -203,4 +203,15 @@ public partial class ResultTests
         Assert.Equal(shownAmounts.Order(), shownAmounts);
         Assert.Equal((0, Inventory.PiggybankCoins), (shownAmounts[0], shownAmounts[^1]));
     }
+
+    [Fact]
+    public void Confetti_of_a_result_that_was_left_early_is_not_shown_after_the_next_level()
+    {
+        using var pilot = TestGame.StartOnDashboard();
+        pilot.Execute("reach 14", "level 14", "wait for playing 12", "win", "wait for game_result_final 15");
+        var effects = SidebarCenterController.Instance!.resultScreenGroup.Object.GetBehavioursInTree<Particles>();
+        Assert.Contains(effects, effect => effect.Count > 0);
+        pilot.Execute("tap LevelButton", "wait for playing 12", "win", "wait for game_result 5");
+        Assert.DoesNotContain(effects, effect => effect.Count > 0);
+    }
 }

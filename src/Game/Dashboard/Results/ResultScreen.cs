@@ -124,7 +124,10 @@ public abstract class ResultScreen : Behaviour
         if (isVisible)
         {
             if (!Object.Active)
+            {
                 _shownAtSeconds = App.Clock.ElapsedSeconds;
+                Object.ClearParticles();
+            }
             Object.Active = true;
             _canvasGroup.Alpha = 1;
         }

@@ -129,4 +129,10 @@ public static class Emissions
     /// <summary>Adds an effect that covers an element. Call <see cref="Particles.Play"/> to start it.</summary>
     public static Particles AddEffect(this IRect parent, ParticleSettings settings) =>
         parent.Rect.AddRect("Effect").Fill().Add(new Particles { Settings = settings });
+
+    /// <summary>
+    /// Removes the remaining particles of all effects in this part of the scene. Particles stand still while their object is inactive. Without this call,
+    /// the player would see old ones when the object is shown again.
+    /// </summary>
+    public static void ClearParticles(this SceneObject root) => root.GetBehavioursInTree<Particles>().ForEach(static particles => particles.Clear());
 }
