@@ -170,4 +170,16 @@ public sealed class ScreenTests : IDisposable
         _pilot.Execute("wait 0.5", "tap COLLECT", "wait 0.8", "tap COLLECT", "wait 0.5");
         Assert.True(Screens.AreAllScreensClosed);
     }
+
+    [Fact]
+    public void A_window_does_not_open_with_the_particles_of_its_last_visit()
+    {
+        var window = Add(Lower, E_ScreenType.AboveUI);
+        Screens.ShowScreen(Lower);
+        var effect = ((UIRect)window.Object.Find("close")!).AddEffect(Emissions.Confetti);
+        effect.Emit(20);
+        _pilot.Execute("wait 0.5", "tap close", "wait 0.5");
+        Screens.ShowScreen(Lower);
+        Assert.Equal(0, effect.Count);
+    }
 }
