@@ -34,7 +34,7 @@ public sealed class PlayerProfileSO
     /// <summary>Id of the other player whose profile is being opened.</summary>
     public string CurrentOtherPlayerProfileID { get; set; } = "";
 
-    /// <summary>Raised when the player's name or avatar has been set.</summary>
+    /// <summary>Raised when the player's name or avatar has been set, or when they have bought an avatar or a tile set.</summary>
     public static Signal onPlayerProfileUpdated { get; } = new();
 
     public PlayerProfileData selfPlayerProfileData => _storedProfile.Record;
@@ -168,6 +168,7 @@ public sealed class PlayerProfileSO
             return;
         owned.Add(bought);
         SavePlayerProfile();
+        onPlayerProfileUpdated.Raise();
     }
 
     /// <summary>

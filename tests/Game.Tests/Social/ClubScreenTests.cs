@@ -125,6 +125,16 @@ public sealed class ClubScreenTests : IDisposable
         Assert.Equal(5000, Inventory.ZenSilver);
     }
 
+    [Fact]
+    public void A_bought_avatar_is_in_the_collection_when_the_profile_editor_closes()
+    {
+        OpenDialogToBuyAvatar();
+        _pilot.Execute("tap YES", "wait 0.5");
+        ScreensManager.Instance!.CloseCurrentScreen();
+        // The button that leads from the tile sets to the avatars is only visible if the player owns both.
+        _pilot.Execute("wait 1", $"tap {Text("collection_upper")}", "wait 0.5", "tap RightArrow", $"wait for {Text("portraits_capital")} 1");
+    }
+
     /// <summary>Opens the dialog that asks whether to buy an avatar. The player has 5000 zen silver.</summary>
     /// <returns>Number of the avatar.</returns>
     private int OpenDialogToBuyAvatar()

@@ -161,8 +161,10 @@ public sealed class PlayerProfileScreenController : ScreenBase
 
     private void OnOwnProfileChanged()
     {
-        if (isScreenOpen && IsOwnProfile)
-            _profileHeader.Show(ShownProfile, isSelf: true);
+        if (!isScreenOpen || !IsOwnProfile)
+            return;
+        _profileHeader.Show(ShownProfile, isSelf: true);
+        ShowCollection();
     }
 
     private void OwnPlayerProfileReceived()
@@ -209,12 +211,14 @@ public sealed class PlayerProfileScreenController : ScreenBase
         // The animation of a new trophy selects the year itself.
         if (!Profile.showTrophyearnedOnPlayerProfileScreen)
             _awardsController.DisplayYear(_awardsController.DisplayedYear);
-        _collectionController.DisplayCollection(player.purchasedTilesets, player.purchasedAvatars);
+        ShowCollection();
         var hasAwards = ShownPlayerHasTrophies || ShownPlayerHasCrowns;
         var hasCollection = player.purchasedTilesets.Count > 0 || player.purchasedAvatars.Count > 0;
         _tabs.Show(true, hasAwards, hasCollection);
         ShowTab(_selectedTab);
     }
+
+    private void ShowCollection() => _collectionController.DisplayCollection(ShownProfile.purchasedTilesets, ShownProfile.purchasedAvatars);
 
     private void OnTabTapped(int tabIndex) => SelectTab(tabIndex switch
     {
