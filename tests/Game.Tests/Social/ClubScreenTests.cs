@@ -57,6 +57,16 @@ public sealed class ClubScreenTests : IDisposable
     }
 
     [Fact]
+    public void The_emblem_of_a_new_club_is_at_the_same_place_after_the_window_was_wide()
+    {
+        _pilot.Execute("tap ClubButton", "wait 1", "tap CREATE", "wait 0.5");
+        var emblem = ScreensManager.Instance!.CurrentScreen!.Object.GetBehavioursInTree<ClubForm>()[0].Object.GetBehavioursInTree<Emblem>()[0];
+        var bounds = emblem.Rect.WorldBounds;
+        _pilot.Execute("size 1280x720", "wait 0.1", "size 540x1170", "wait 0.1");
+        Assert.Equal(bounds, emblem.Rect.WorldBounds);
+    }
+
+    [Fact]
     public void A_message_appears_if_changes_to_a_club_cannot_be_saved()
     {
         _pilot.Execute("tap ClubButton", "wait 1", "tap CREATE", "wait 0.5", "tap club_name_label/field", "type Mooncats", "key enter", "wait 0.5",

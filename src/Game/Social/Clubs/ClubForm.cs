@@ -14,6 +14,8 @@ public sealed class ClubForm(float width, bool hasAutoLeaveChoice) : Behaviour
 
     /// <summary>Copy of the edited club. Contains all choices, but not the entered texts.</summary>
     private ClubData _club = new();
+    private UIRect _emblemCard = null!;
+    private Image _emblemGlow = null!;
     private Emblem _emblem = null!, _colorPreview = null!;
     private Image _iconPreview = null!;
     private InputField _nameInput = null!, _descriptionInput = null!;
@@ -36,9 +38,14 @@ public sealed class ClubForm(float width, bool hasAutoLeaveChoice) : Behaviour
         _nameInput = AddTextField("club_name_label", 144, ClubChoices.MaxNameLength, isMultiline: false);
         _nameInput.TextChanged += _ => UpdateSubmitButton();
         _descriptionInput = AddTextField("club_description_label", 250, ClubChoices.MaxDescriptionLength, isMultiline: true);
-        var description = (UIRect)_descriptionInput.Object.Parent!;
-        description.Add(new ShortWindowLayout(compactness => description.Sized(width, 406 - 100 * compactness)));
         AddRules();
+        var description = (UIRect)_descriptionInput.Object.Parent!;
+        description.Add(new ShortWindowLayout(compactness =>
+        {
+            description.Sized(width, 406 - 100 * compactness);
+            // This has changed the height of the emblem's card, which fills the remaining space.
+            FitEmblemToCard();
+        }));
     }
 
     private void AddRules()
@@ -79,24 +86,25 @@ public sealed class ClubForm(float width, bool hasAutoLeaveChoice) : Behaviour
     private void AddEmblem()
     {
         const float colorX = 0.25f, iconX = 0.75f;
-        var card = Rect.AddPicture(Picture.card_lavender).Sized(width, 430).SetLayoutWeight().Rect;
-        var glow = card.AddPicture(Picture.glow).Sized(1000, 1000);
-        _emblem = card.AddEmblem(420);
-        var choices = card.AddRect("Choices").At(0, 290, width, 140).Pin(Side.Bottom);
+        _emblemCard = Rect.AddPicture(Picture.card_lavender).Sized(width, 430).SetLayoutWeight().Rect;
+        _emblemGlow = _emblemCard.AddPicture(Picture.glow).Sized(1000, 1000);
+        _emblem = _emblemCard.AddEmblem(420);
+        var choices = _emblemCard.AddRect("Choices").At(0, 290, width, 140).Pin(Side.Bottom);
         AddStepButtons(choices, colorX * width, SelectColor, "Color");
         AddStepButtons(choices, iconX * width, SelectIcon, "Sign");
         _colorPreview = choices.AddEmblem(112).Centred(colorX * width, 62);
         choices.AddBox(Color.FromHex("#8A6BBE"), 56).Centred(iconX * width, 62, 112, 112);
         _iconPreview = choices.AddPicture(Picture.emblem_1).Centred(iconX * width, 62, 92, 92);
-        card.AddWindowLayout(() =>
-        {
-            // Make the emblem as large as the window allows.
-            var availableHeight = card.Height - 150;
-            var scale = Math.Clamp((availableHeight - 24) / 420, 0.3f, 1.5f);
-            var centreY = availableHeight / 2 + 12;
-            _emblem.Centred(width / 2, centreY).Object.LocalScale = new(scale);
-            glow.Centred(width / 2, centreY).Object.LocalScale = new(scale);
-        });
+    }
+
+    /// <summary>Makes the emblem as large as its card allows.</summary>
+    private void FitEmblemToCard()
+    {
+        var availableHeight = _emblemCard.Height - 150;
+        var scale = Math.Clamp((availableHeight - 24) / 420, 0.3f, 1.5f);
+        var centreY = availableHeight / 2 + 12;
+        _emblem.Centred(width / 2, centreY).Object.LocalScale = new(scale);
+        _emblemGlow.Centred(width / 2, centreY).Object.LocalScale = new(scale);
     }
 
     private void SelectColor(int step) => _club.emblemColor = (_club.emblemColor + step + ClubChoices.EmblemColorCount) % ClubChoices.EmblemColorCount;
