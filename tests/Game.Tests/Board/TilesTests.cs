@@ -35,6 +35,23 @@ public class TilesTests : IDisposable
     }
 
     [Fact]
+    public void The_size_of_a_tile_does_not_flicker_after_a_shuffle()
+    {
+        var tile = FindFreeTile();
+        App.Tasks.Run(tile.C_ShuffleAnimation(0.2f));
+        var sizes = new List<float>();
+        for (var frame = 0; frame < 60; frame++)
+        {
+            _pilot.RunFrame();
+            sizes.Add(tile.spritesContainer.LocalScale.X);
+        }
+        var isGrowing = sizes.Zip(sizes.Skip(1)).Where(static step => step.First != step.Second).Select(static step => step.First < step.Second).ToList();
+        var reversalCount = isGrowing.Zip(isGrowing.Skip(1)).Count(static step => step.First != step.Second);
+        // The tile grows, shrinks below its normal size, and swings back once.
+        Assert.InRange(reversalCount, 1, 3);
+    }
+
+    [Fact]
     public void A_tile_is_only_taken_if_the_pointer_is_released_over_it()
     {
         var tile = FindFreeTile();
