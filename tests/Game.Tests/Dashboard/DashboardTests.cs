@@ -47,6 +47,48 @@ public class DashboardTests
         Assert.NotNull(pilot.Screen.Find("DailyGift"));
     }
 
+    /// <summary>The column is often updated several times in a row, e.g. while ads are loading.</summary>
+    [Fact]
+    public void Side_buttons_do_not_jump_when_the_column_is_updated_during_their_animations()
+    {
+        using var pilot = StartWithLevel(4);
+        // No tutorial may postpone the updates.
+        TutorialSO.MarkSeen(TutorialSO.DailyGift);
+        TutorialSO.MarkSeen(TutorialSO.PiggyBank);
+        TestGame.GoTo(dashboard);
+        pilot.Wait(1.5f);
+        var column = SidebarsManager.Instance!.sidebarMiddleRightController;
+        var gift = column.Button<DailyRewardButtonController>().Rect;
+        var y = gift.AnchoredPosition.Y;
+        var size = gift.LocalScale.X;
+        // The piggy bank appears above the gift, which moves down.
+        Progress.LastAvailableLevel = 24;
+        for (var frame = 0; frame < 60; frame++)
+        {
+            if (frame % 6 == 0)
+                column.ButtonControllersDisplayedListChanged();
+            pilot.RunFrame();
+            Assert.InRange(gift.LocalScale.X, size - 0.4f, size + 0.4f);
+            if (gift.AnchoredPosition.Y != y)
+                Assert.InRange(size, 0, 0.1f);
+            size = gift.LocalScale.X;
+            y = gift.AnchoredPosition.Y;
+        }
+        Assert.Equal((1, SideColumn.GetButtonY(1, 2)), (size, y));
+    }
+
+    [Fact]
+    public void The_holiday_gift_grows_when_it_appears()
+    {
+        using var pilot = StartWithLevel(24);
+        var gift = SidebarsManager.Instance!.sidebarMiddleRightController.Button<HolidayGiftButtonController>();
+        gift.ShowButton(true);
+        pilot.RunFrame();
+        Assert.InRange(gift.Rect.LocalScale.X, 0, 0.5f);
+        pilot.Wait(0.5f);
+        Assert.Equal(1, gift.Rect.LocalScale.X);
+    }
+
     [Fact]
     public void A_deactivated_holiday_gift_appears_in_its_new_place()
     {

@@ -34,7 +34,7 @@ public abstract class DashboardButtonController : Behaviour
     {
         if (LogsEnabled)
             Log.Debug($"{show} {Object.Name}, yPos {yPos}, set {setButton}");
-        // IsShown alone isn't enough: it stays true if the object is deactivated. Check both before SetButton, which may activate the object.
+        // IsShown alone isn't enough: it stays true if the object is deactivated.
         var isShown = uIElementAnimation.IsShown && Object.ActiveInTree;
         if (show)
         {

@@ -23,7 +23,6 @@ public sealed class HolidayGiftButtonController : DashboardButtonController
 
     public override void SetButton()
     {
-        Object.Active = true;
         _holidayGiftFreeLabel.Text = Text("free_upper");
         uIElementAnimation.ContinuousBounceLessFrequency();
     }

@@ -16,6 +16,9 @@ public abstract class SideColumn : Sidebar
     /// <summary>Null before the first update.</summary>
     private List<DashboardButtonController>? _buttonControllersDisplayed;
 
+    /// <summary>Time when all buttons have disappeared after the last change of the selection. Until then, none may move to its new place.</summary>
+    private double _timeWhenHidden;
+
     /// <summary>Whether an update is postponed until the current tutorial ends.</summary>
     private bool _isWaitingForTutorial;
 
@@ -64,10 +67,13 @@ public abstract class SideColumn : Sidebar
         var hasChanged = SetDashboardButtons(current);
         // If the selection has changed, also hide the buttons that remain, because they may move.
         HideButtons(hasChanged ? Buttons : Buttons.Except(DisplayedButtons));
+        if (hasChanged)
+            _timeWhenHidden = App.Clock.ElapsedSeconds + ButtonHideAnimationSeconds;
         if (previous == game)
             yield return Wait.Seconds(BoardHideDuration);
-        else if (hasChanged)
-            yield return Wait.Seconds(ButtonHideAnimationSeconds);
+        // This can be the rest of the time that an earlier update was waiting for.
+        else if (_timeWhenHidden > App.Clock.ElapsedSeconds)
+            yield return Wait.Seconds((float)(_timeWhenHidden - App.Clock.ElapsedSeconds));
         ShowButtons();
     }
 

@@ -208,9 +208,9 @@ public sealed class UIElementAnimation : Behaviour
 
     private void StartBouncing(Func<int> getPauseSeconds)
     {
-        // Reset the scale, which an interrupted animation may have changed. Don't touch hidden elements, because some of them grow from 0 when they
-        // appear.
-        if (Object.ActiveInTree)
+        // Reset the scale, which an interrupted animation may have changed. Don't touch elements that are hidden, appearing or disappearing, otherwise
+        // they would have their full size for a moment.
+        if (Object.ActiveInTree && _appearAnim is not { IsRunning: true })
             animatableRectTransform.LocalScale = Vector2.One;
         _bounceTask.Run(() => C_KeepBouncing(getPauseSeconds), owner: Object);
     }
