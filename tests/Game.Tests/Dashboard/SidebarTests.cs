@@ -124,6 +124,30 @@ public class SidebarTests
         Assert.Equal(swings, angles.Count > 1);
     }
 
+    [Fact]
+    public void The_sale_ribbon_does_not_jump_when_a_level_begins_or_ends()
+    {
+        using var pilot = StartWithBars(60);
+        TestGame.GoTo(dashboard);
+        pilot.Wait(1);
+        var ribbon = SidebarTopController.Instance!.saleRibbonObject;
+        ribbon.Active = true;
+        pilot.Wait(1);
+        var (angle, y) = (ribbon.LocalRotation, ribbon.AnchoredPosition.Y);
+        foreach (var place in (E_CurrentGameState[])[game, dashboard])
+        {
+            TestGame.GoTo(place);
+            for (var frame = 0; frame < 90; frame++)
+            {
+                pilot.RunFrame();
+                Assert.InRange(ribbon.LocalRotation, angle - 5, angle + 5);
+                Assert.InRange(ribbon.AnchoredPosition.Y, y - 5, y + 5);
+                (angle, y) = (ribbon.LocalRotation, ribbon.AnchoredPosition.Y);
+            }
+            Assert.Equal(place == game, angle == 0);
+        }
+    }
+
     [Theory]
     [InlineData("621x1344")]
     [InlineData("540x960")]

@@ -10,6 +10,7 @@ namespace Morvane.Game;
 public sealed class TopBarBalances
 {
     private const float BalanceX = 914;
+    private const string SaleRibbonTweenId = "sale_ribbon_place";
 
     /// <summary>Owner of the tasks.</summary>
     private readonly SceneObject _bar;
@@ -60,7 +61,7 @@ public sealed class TopBarBalances
 
     private static UIRect AddSaleRibbon(UIRect parent)
     {
-        var ribbon = parent.AddPicture(Picture.sale_ribbon).Sized(230, 66);
+        var ribbon = parent.AddPicture(Picture.sale_ribbon).Centred(150, 116, 230, 66);
         ribbon.ReceivesInput = true;
         ribbon.Object.Add<SaleRibbonAnimationController>();
         ribbon.AddLabel(Text("sale_upper")).StyleForColor(Theme.Coral, 34).Fill(new Edges(36, 2, 36, 14));
@@ -74,7 +75,8 @@ public sealed class TopBarBalances
         // The sale ribbon only moves on the dashboard, so that it doesn't distract from a level. Elsewhere it is a little higher, because the next
         // button may begin right below it.
         SaleRibbon.GetBehaviour<SaleRibbonAnimationController>()!.Enabled = state == dashboard;
-        SaleRibbon.Centred(150, state == dashboard ? 116 : 103);
+        _bar.App.Tweens.Kill(SaleRibbonTweenId);
+        SaleRibbon.MoveAnchoredYTo(state == dashboard ? -116 : -103, SaleRibbonAnimationController.TurnDuration).SetId(SaleRibbonTweenId);
         // If the level has filled the piggy bank, show the sale ribbon, because the player can now buy the coins in it.
         if (state == game_result && Inventory.HasReachedMaxPiggyBankOnThisLevel)
             SaleRibbon.Active = true;
