@@ -27,7 +27,7 @@ public static class PurchasedItemsExtensions
         }
     }
 
-    /// <summary>Updates the displayed amounts of the items of the last purchase, without an animation.</summary>
+    /// <summary>Updates the displayed amounts of the items of the last purchase at once, without flying items.</summary>
     public static void RefreshDisplaysOfPurchasedItems(this ShopAPIModule shop)
     {
         foreach (var item in shop.purchasedItemsList)

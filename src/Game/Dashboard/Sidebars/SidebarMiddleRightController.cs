@@ -122,7 +122,9 @@ public sealed class SidebarMiddleRightController : SideColumn
         Tutorials.CheckForDashboardButtonTutorial();
     }
 
-    /// <summary>Shows an ad as soon as one is available. If there is still none after ten seconds, shows a message instead.</summary>
+    /// <summary>
+    /// Shows an ad as soon as one is available. If there is still none after ten seconds, shows a message instead. Shows neither over an open window.
+    /// </summary>
     /// <param name="loadingIcon">Loading animation that is visible during the wait.</param>
     public void WaitForRewardedAd(UIRect loadingIcon, Action reward) =>
         _updateAdsButtonHandle.Run(() => C_WaitForRewardedAd(loadingIcon, reward), owner: Object);
