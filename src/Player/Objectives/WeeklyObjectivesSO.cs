@@ -198,8 +198,8 @@ public sealed class WeeklyObjectivesSO
     {
         ForcePlayerToGetObjectivesAfterAnAccountRecover = false;
         SavedState.isGuess = false;
-        SavedState.allTimeObjectives = ObjectivesResponse.PopulateObjectivesList(response["alltime"]);
-        SavedState.weeklyObjectivesData = ObjectivesResponse.PopulateObjectivesList(response["weekly"]);
+        SavedState.allTimeObjectives = ReadObjectives(response["alltime"], AllTimeObjectives);
+        SavedState.weeklyObjectivesData = ReadObjectives(response["weekly"], WeeklyObjectives);
         SavedState.currentWeekEndTime = LocalTime.Format(LocalTime.GetTimeFromNow(response["weekly_ends"].Double));
         // Objectives of earlier weeks come before those of the current one.
         var latest = AllTimeObjectives.Concat(WeeklyObjectives).LastOrDefault(static entry => entry.week != 0);
@@ -207,6 +207,20 @@ public sealed class WeeklyObjectivesSO
             SavedState.currentWeekIndex = latest.week;
         UpdateExclamationMarks();
         RequestSave();
+    }
+
+    /// <summary>
+    /// Reads the objectives from the server. If the player has claimed a reward since the game requested them, the server still sends that objective as
+    /// unclaimed. It stays claimed, otherwise its reward could be claimed twice.
+    /// </summary>
+    private static List<ObjectiveData> ReadObjectives(JsonData entries, List<ObjectiveData> previous)
+    {
+        var objectives = ObjectivesResponse.PopulateObjectivesList(entries);
+        if (ObjectivesAPI.HasUnconfirmedClaims)
+            foreach (var objective in objectives)
+                objective.claimed = previous.Exists(known => known.claimed
+                    && (known.objectiveType, known.part, known.week) == (objective.objectiveType, objective.part, objective.week));
+        return objectives;
     }
 
     /// <summary>Shows or hides the exclamation marks, but only raises <see cref="ObjectivesHaveChanged"/> for changes.</summary>

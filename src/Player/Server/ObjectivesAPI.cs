@@ -7,10 +7,15 @@ namespace Morvane.Player;
 /// <summary>Requests the objectives, and reports which were claimed.</summary>
 public sealed class ObjectivesAPI : APIModule
 {
+    private const string CollectRequest = "objectives_collect";
+
     public ObjectivesAPI()
     {
-        RegisterReceiver("objectives_collect", _ => APIManager.Trace("[ObjectivesAPI][ObjectivesCollectCallback] The server has confirmed the claim"));
+        RegisterReceiver(CollectRequest, _ => APIManager.Trace("[ObjectivesAPI][ObjectivesCollectCallback] The server has confirmed the claim"));
     }
+
+    /// <summary>True while the server hasn't confirmed all claimed rewards.</summary>
+    internal static bool HasUnconfirmedClaims => APIManager.IsQueued(CollectRequest);
 
     /// <summary>Raised when the objectives are updated.</summary>
     public static Signal ObjectivesReceived { get; } = new();
@@ -53,6 +58,6 @@ public sealed class ObjectivesAPI : APIModule
         };
         if (temporality == E_ObjectiveTemporality.weekly)
             parameters["week"] = $"{week}";
-        APIManager.QueueRequestAndSend("objectives_collect", parameters);
+        APIManager.QueueRequestAndSend(CollectRequest, parameters);
     }
 }

@@ -169,6 +169,9 @@ public class ObjectivesTests : StoreTest
         bool Collect() => Objectives.ObjectiveCollect(E_ObjectiveType.lets_chat, 7, 31, E_ObjectiveTemporality.weekly);
         Assert.Equal((false, true), (Collect(), Collect()));
         Assert.False(Objectives.MustShowWeeklyExclamationMark);
+        // The server may have sent its objectives before it received the claim.
+        Objectives.UpdateObjectivesData(Parse(ObjectivesResponse));
+        Assert.Equal((true, false), (Collect(), Objectives.MustShowWeeklyExclamationMark));
     }
 
     /// <summary>Checks the remaining seconds, the number of ended weeks and the current week one second after the timer has started.</summary>
