@@ -15,6 +15,9 @@ public sealed class TournamentsSO
     /// <summary>Maximum seconds for <see cref="AddGoldenTilesIfOnline"/>, which may include a new login.</summary>
     private const float ConnectionCheckTimeoutSeconds = 10;
 
+    /// <summary>Raised when the server has sent new positions after a won level.</summary>
+    public static Signal PositionsReceived { get; } = new();
+
     /// <summary>Whether the server has responded to "level_start" for the current level.</summary>
     public bool ServerRespondedLevelStart;
 
@@ -95,6 +98,7 @@ public sealed class TournamentsSO
             GoldenTileTournament.SetPosition(players["position"].Int);
         if (clubs.Exists)
             ClubTournament.SetNewPosition(clubs["position"].Int);
+        PositionsReceived.Raise();
     }
 
     public void PlayerJoinOrLeftClub()

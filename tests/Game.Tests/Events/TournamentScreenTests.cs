@@ -57,6 +57,23 @@ public sealed class TournamentScreenTests
     }
 
     [Fact]
+    public void The_new_rank_is_shown_even_if_it_arrives_after_the_player_has_skipped_the_result()
+    {
+        using var pilot = Veterans.Start(128, "2026-12-18 12:00");
+        TutorialSO.MarkSeen(TutorialSO.GoldenTileTournament);
+        WinLevels(pilot, 1);
+        // Let others overtake the player.
+        pilot.Execute("clock +1d12h", "wait 1", "tap GoldenTileTournament", "wait for GoldenTileTournament 5", "wait 2", "key escape", "wait 1");
+        var previousRank = GoldenTileTournament.CurrentPlayerPosition;
+        pilot.Execute($"level {Progress.LastAvailableLevel}", "wait for playing 10", "server slow 0.8", "win 3 9", "wait 0.3", "tap 621,1300", "wait 0.3",
+            "tap 621,1300", "wait for game_result_final 1");
+        Assert.Equal(previousRank, GoldenTileTournament.CurrentPlayerPosition);
+        pilot.Wait(2);
+        Assert.True(GoldenTileTournament.CurrentPlayerPosition < previousRank);
+        Assert.Equal($"{GoldenTileTournament.CurrentPlayerPosition}", Buttons.goldenTileTournamentButtonController.PositionText);
+    }
+
+    [Fact]
     public void Golden_tiles_are_not_lost_if_the_game_restarts_right_after_a_win()
     {
         using var pilot = Veterans.Start(128, "2026-12-18 12:00");

@@ -57,9 +57,15 @@ public static class GoldenTilesAnimation
         buttons.ShowTournamentIcons();
         MasterCanvasManager.Instance?.flyingItemsManager.EndFlightsTo(playerButton.Rect);
         counter.InstantlySetCounterToZero();
-        if (GoldenTileTournament.PlayerHasReachedNewPosition)
-            playerButton.NewPositionReached(GoldenTileTournament.CurrentPlayerPosition);
         counter.HideGoldenTileCounter();
+        ShowNewPositions(buttons);
+    }
+
+    /// <summary>Immediately shows the improved ranks of the player and their club, if any.</summary>
+    internal static void ShowNewPositions(GTTAndClubButtonsController buttons)
+    {
+        if (GoldenTileTournament.PlayerHasReachedNewPosition)
+            buttons.goldenTileTournamentButtonController.NewPositionReached(GoldenTileTournament.CurrentPlayerPosition);
         if (ClubTournament.PlayerHasReachedNewPosition)
             buttons.clubTournamentButtonController.NewPositionReached(ClubTournament.CurrentPlayersClubPosition);
         MarkNewPositionsAsShown();

@@ -35,6 +35,19 @@ public sealed class GTTAndClubButtonsController(Action openPlayerTournament, Act
     {
         Listen(APIManager.OnGameGotConnected, ShowAsOnline);
         Listen(APIManager.OnGameGotDisconnected, ShowAsOffline);
+        Listen(TournamentsSO.PositionsReceived, ShowLatePositions);
+    }
+
+    /// <summary>
+    /// Shows the new ranks if they arrive after the animation of the level's result, e.g. because the player has skipped it. Otherwise, that animation
+    /// shows them.
+    /// </summary>
+    private void ShowLatePositions()
+    {
+        if (GameManager.CurrentGameState is not (E_CurrentGameState.game_result_final or E_CurrentGameState.dashboard))
+            return;
+        SetButton();
+        GoldenTilesAnimation.ShowNewPositions(this);
     }
 
     protected override void OnStart() => SetOnlineStatus(APIManager.IsConnected);

@@ -120,8 +120,9 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
             SetTournamentButton(SocialEventState.NotInEvent, position: 0);
         else
         {
-            // Show the previous rank first, so that the player sees the improvement.
-            var position = tournament.PlayerHasReachedNewPosition ? tournament.PlayerPreviousPosition : tournament.Position;
+            // Begin the result of a level with the previous rank, so that the player sees the improvement.
+            var showsImprovement = tournament.PlayerHasReachedNewPosition && GameManager.CurrentGameState == E_CurrentGameState.game_result;
+            var position = showsImprovement ? tournament.PlayerPreviousPosition : tournament.Position;
             SetTournamentButton(SocialEventState.InEvent, position);
         }
     }
