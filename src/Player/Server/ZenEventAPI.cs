@@ -7,7 +7,7 @@ namespace Morvane.Player;
 /// <summary>Requests the tiers and rewards of the weekly zen event, and buys items with zen silver.</summary>
 public sealed class ZenEventAPI : APIModule
 {
-    private const string InGamePurchaseRequest = "ingame_purchase";
+    private const string InGamePurchaseRequest = "ingame_purchase", ClaimRequest = "zen_event_claim";
 
     /// <summary>Week of the zen event whose tiers are displayed. The current week may change while the player looks at them.</summary>
     private string _displayedWeek = "";
@@ -18,7 +18,7 @@ public sealed class ZenEventAPI : APIModule
     public ZenEventAPI()
     {
         RegisterReceiver("user_reload", OnPlayerDataReceived);
-        RegisterReceiver("zen_event_claim", _ => APIManager.Trace("zen_event_claim answered"));
+        RegisterReceiver(ClaimRequest, _ => APIManager.Trace("zen_event_claim answered"));
     }
 
     /// <summary>Raised with true when the tiers are updated, and with false if there is no response.</summary>
@@ -45,14 +45,31 @@ public sealed class ZenEventAPI : APIModule
             openNoInternetConnectionPopUp: false);
     }
 
-    private static void OnTiersReceived(JsonData response)
+    private void OnTiersReceived(JsonData response)
     {
         DataStores.ZenEvent.UpdateZenEventInfo(response);
+        MarkUnconfirmedClaims();
         ZenEventResponseReceived.Raise(true);
     }
 
+    /// <summary>
+    /// Marks the rewards as claimed that the player has claimed since the game requested the tiers. The server has sent them as unclaimed, so they could
+    /// otherwise be claimed twice.
+    /// </summary>
+    private void MarkUnconfirmedClaims()
+    {
+        foreach (var record in APIManager.QueuedRequests.PendingRequests)
+        {
+            if (record.request != ClaimRequest || !JsonData.TryParse(record.request_message, out var claim))
+                continue;
+            if (claim["zen_event_week"].Text == _displayedWeek && Enum.TryParse(claim["type"].Text, out E_ZenEventRewardType type))
+                DataStores.ZenEvent.GetTierData(claim["tier"].Int)?.MarkAsClaimed(type);
+        }
+        DataStores.ZenEvent.SaveZenEventData();
+    }
+
     /// <summary>Reports that the player has claimed a reward of the displayed week.</summary>
-    public void ZenEventClaim(int tier, E_ZenEventRewardType type) => APIManager.QueueRequestAndSend("zen_event_claim", new()
+    public void ZenEventClaim(int tier, E_ZenEventRewardType type) => APIManager.QueueRequestAndSend(ClaimRequest, new()
     {
         ["zen_event_week"] = _displayedWeek,
         ["tier"] = $"{tier}",

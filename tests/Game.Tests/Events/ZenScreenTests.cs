@@ -144,6 +144,16 @@ public sealed class ZenScreenTests : IDisposable
         Assert.Equal(2, _pilot.Screen.FindAll("CLAIM").Count());
     }
 
+    [Fact]
+    public void A_zen_reward_stays_claimed_if_the_tiers_arrive_after_the_claim()
+    {
+        OpenZenEvent();
+        _pilot.Execute("server slow 1");
+        APIManager.ZenEventAPI.ZenEvent();
+        _pilot.Execute("tap CLAIM", "wait 1.5");
+        Assert.Null(_pilot.Screen.Find("CLAIM"));
+    }
+
     [Theory]
     [InlineData("tap OK")]
     [InlineData("key escape")]
