@@ -31,6 +31,16 @@ public sealed class ShopRobustnessTests : IDisposable
     }
 
     [Fact]
+    public void The_settings_stop_offering_to_remove_ads_even_if_the_purchase_is_granted_late()
+    {
+        _pilot.Execute("tap SettingsButton", "wait 1", "tap No More Ads", "wait 1", "server silent", "tap Buy", "wait 1", "tap BUY", "wait for OK 15",
+            "wait 1", "tap OK", "wait 1", "key escape", "wait 1");
+        Assert.NotNull(_pilot.Screen.Find("No More Ads"));
+        _pilot.Execute("server on", "wait for OK 30", "wait 1", "tap OK", "wait 1");
+        Assert.Null(_pilot.Screen.Find("No More Ads"));
+    }
+
+    [Fact]
     public void The_confirmation_of_an_offline_purchase_waits_until_the_player_leaves_the_level()
     {
         _pilot.Execute("tap Coins", "wait 1.5", "server off", "tap $1.99", "wait 0.8", "tap BUY", "wait for OK 10", "wait 1", "tap OK", "wait 1",

@@ -136,9 +136,22 @@ public sealed class SettingsScreen : ScreenBase
 
     private static void OpenScreen(E_ScreenName screen) => ScreensManager.Instance?.ShowScreen(screen);
 
-    protected override void OnEnabled() => Listen(ScreensManager.OnCurrentScreenClosed, OnScreenClosed);
+    protected override void OnEnabled()
+    {
+        Listen(ScreensManager.OnCurrentScreenClosed, OnScreenClosed);
+        APIManager.ShopApiModule.RemoveAdsPurchased += OnAdsRemoved;
+    }
+
+    protected override void OnDisabled()
+    {
+        APIManager.ShopApiModule.RemoveAdsPurchased -= OnAdsRemoved;
+        base.OnDisabled();
+    }
 
     private void OnScreenClosed(E_ScreenName closed) => SetSettingsInitialValues();
+
+    /// <summary>Stops offering to remove the ads. The server may grant that purchase after its window was closed.</summary>
+    private void OnAdsRemoved(E_ShopItemType boughtItem) => SetSettingsInitialValues();
 
     public override void ShowScreen(bool open)
     {
