@@ -90,6 +90,22 @@ public class DashboardTests
     }
 
     [Fact]
+    public void Gifts_pulse_after_they_have_appeared()
+    {
+        using var pilot = StartWithLevel(24);
+        var column = SidebarsManager.Instance!.sidebarMiddleRightController;
+        foreach (var gift in (DashboardButtonController[])[column.Button<HolidayGiftButtonController>(), column.Button<DailyRewardButtonController>()])
+        {
+            gift.ShowButton(true);
+            pilot.Wait(1);
+            var maxSize = 0f;
+            for (var frame = 0; frame < 8 * 60; frame++, pilot.RunFrame())
+                maxSize = MathF.Max(maxSize, gift.Rect.LocalScale.X);
+            Assert.Equal(1.1f, maxSize, 0.01f);
+        }
+    }
+
+    [Fact]
     public void A_deactivated_holiday_gift_appears_in_its_new_place()
     {
         using var pilot = StartWithLevel(24);

@@ -38,10 +38,11 @@ public abstract class DashboardButtonController : Behaviour
         var isShown = uIElementAnimation.IsShown && Object.ActiveInTree;
         if (show)
         {
-            if (setButton)
-                SetButton();
+            // Activate the button before SetButton, which may start an animation. On an inactive button, the animation would end at once.
             if (!isShown)
                 Appear(yPos);
+            if (setButton)
+                SetButton();
         }
         else if (isShown)
         {
