@@ -106,6 +106,21 @@ public class DashboardTests
     }
 
     [Fact]
+    public void A_side_button_that_is_hidden_twice_does_not_disappear_at_once()
+    {
+        using var pilot = StartWithLevel(24);
+        var gift = SidebarsManager.Instance!.sidebarMiddleRightController.Button<DailyRewardButtonController>();
+        gift.ShowButton(true);
+        pilot.Wait(0.5f);
+        gift.ShowButton(false);
+        pilot.RunFrame();
+        gift.ShowButton(false);
+        Assert.True(gift.Object.Active);
+        pilot.Wait(0.5f);
+        Assert.False(gift.Object.Active);
+    }
+
+    [Fact]
     public void A_deactivated_holiday_gift_appears_in_its_new_place()
     {
         using var pilot = StartWithLevel(24);

@@ -49,7 +49,7 @@ public abstract class DashboardButtonController : Behaviour
             StopAnimations();
             uIElementAnimation.Show(false);
         }
-        else
+        else if (!uIElementAnimation.IsDisappearing)
             Object.Active = false;
     }
 

@@ -61,6 +61,9 @@ public sealed class UIElementAnimation : Behaviour
     /// </summary>
     public bool IsShown { get; private set; }
 
+    /// <summary>Whether the animation that hides the element is running.</summary>
+    public bool IsDisappearing => !IsShown && _appearAnim is { IsRunning: true };
+
     private bool MovesHorizontally => animationType is moveFromLeft or moveFromRight;
 
     protected override void OnCreated()
