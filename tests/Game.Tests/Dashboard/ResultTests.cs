@@ -208,10 +208,26 @@ public partial class ResultTests
     public void Confetti_of_a_result_that_was_left_early_is_not_shown_after_the_next_level()
     {
         using var pilot = TestGame.StartOnDashboard();
-        pilot.Execute("reach 14", "level 14", "wait for playing 12", "win", "wait for game_result_final 15");
+        // A tap skips the animation, so the next level can begin before the confetti has ended.
+        pilot.App.Preferences.Set("skip_animations_on_result_screen_by_tapping", "B");
+        pilot.Execute("reach 14", "level 14", "wait for playing 12", "win", "wait for game_result 5", "wait 1", "tap 100,2500");
         var effects = SidebarCenterController.Instance!.resultScreenGroup.Object.GetBehavioursInTree<Particles>();
+        pilot.Execute("wait for game_result_final 1", "wait 0.3", "tap LevelButton", "wait for playing 12");
         Assert.Contains(effects, effect => effect.Count > 0);
-        pilot.Execute("tap LevelButton", "wait for playing 12", "win", "wait for game_result 5");
+        pilot.Execute("win", "wait for game_result 5", "wait 0.5");
         Assert.DoesNotContain(effects, effect => effect.Count > 0);
+    }
+
+    [Fact]
+    public void Confetti_ends_if_the_player_has_visited_another_page_meanwhile()
+    {
+        using var pilot = TestGame.StartOnDashboard();
+        pilot.App.Preferences.Set("skip_animations_on_result_screen_by_tapping", "B");
+        pilot.Execute("reach 60", "level 60", "wait for playing 12", "win", "wait for game_result 5", "wait 1", "tap 100,2500",
+            "wait for game_result_final 1", "wait 0.3");
+        Places.Enter(weekly_objectives);
+        pilot.Execute("wait 1", "key escape", "wait for game_result_final 1", "wait 2.5");
+        var effects = SidebarCenterController.Instance!.resultScreenGroup.Object.GetBehavioursInTree<Particles>();
+        Assert.False(effects.Find(static effect => effect.Settings.Sprites == Emissions.Confetti.Sprites)!.IsPlaying);
     }
 }

@@ -70,7 +70,7 @@ public abstract class ResultScreen : Behaviour
     {
         var width = MathF.Max(1642, App.Camera.CanvasSize.X);
         _confetti.Rect.Centred(621, WideLayout.IsActive(App) ? 0 : -290, width);
-        _confetti.Settings = Emissions.Confetti with { ParticlesPerSecond = Emissions.Confetti.ParticlesPerSecond * width / 1642 };
+        _confetti.Settings = Emissions.Confetti with { ParticlesPerSecond = Emissions.Confetti.ParticlesPerSecond * width / 1642, PlaySeconds = 2 };
     }
 
     protected void BuildTitle(float y, float width, float height)
@@ -97,6 +97,8 @@ public abstract class ResultScreen : Behaviour
     public void ShowLightRays()
     {
         InitResultScreenElements();
+        // If the player has left the previous result early, its effects haven't ended yet.
+        Object.GetBehavioursInTree<Particles>().ForEach(static effect => effect.Stop());
         SetVisible(true);
         App.Tweens.Kill(_lightRays);
         _lightRays.ScaleTo(1, 1.5f).From(0).SetDelay(0.3f).SetEase(Ease.InOutQuad);
@@ -152,7 +154,6 @@ public abstract class ResultScreen : Behaviour
         _ribbon.ScaleTo(1, 0.5f).SetDelay(delay).SetEase(animationCurve).SetTarget(this);
         _paper.ScaleYTo(1, 0.5f).SetDelay(delay + 0.2f).SetEase(Ease.OutCubic).SetTarget(this);
         _confetti.Play();
-        App.Tasks.RunDelayed(2, _confetti.Stop, Object);
     }
 
     protected void ShowHeaderImmediately()
