@@ -221,6 +221,8 @@ public class SidebarTests
         pilot.Wait(1);
         button.Object.Active = true;
         Assert.Equal(size, GetRankSize());
+        // Stars that were still flying don't reappear.
+        Assert.DoesNotContain(button.Object.GetBehavioursInTree<Particles>(), static effect => effect.Count > 0);
 
         Vector2 GetRankSize()
         {

@@ -108,6 +108,7 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
     protected override void OnDisabled()
     {
         SunrayAnimation(false);
+        _stars.Clear();
         App.Tweens.Kill(Rect);
     }
 
