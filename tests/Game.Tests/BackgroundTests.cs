@@ -111,4 +111,18 @@ public sealed class BackgroundTests : IDisposable
         _pilot.Wait(4);
         Assert.Equal(0.6f, scaleDuringSlide / Backgrounds.Object.Find("Chapter")!.LocalScale.X, 0.001f);
     }
+
+    [Fact]
+    public void A_resize_ends_the_sliding_transition()
+    {
+        _pilot.Execute("size 600x1300", "wait 1");
+        Backgrounds.SetChapterBackground(2, 2, E_BackgroundAnimation.FloatingSwitch);
+        _pilot.Wait(1.2f);
+        _pilot.Execute("size 1600x900", "wait 0.1");
+        var picture = Backgrounds.Object.Find("NewChapter")!.GetBehaviour<SpriteView>()!;
+        if (picture.Sprite is null)
+            picture = Backgrounds.Object.Find("Chapter")!.GetBehaviour<SpriteView>()!;
+        Assert.Equal(0, picture.Object.LocalPosition.X);
+        Assert.True(picture.Bounds.Size.X * picture.Object.LocalScale.X >= _pilot.App.Camera.ViewSize.X * 0.999f);
+    }
 }

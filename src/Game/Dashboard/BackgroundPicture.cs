@@ -32,6 +32,9 @@ public sealed class BackgroundPicture
     private readonly SceneObject _sky;
     private readonly PaperFrame[] _paperFrames;
 
+    /// <summary>Size of the camera's view when it last changed, in world units.</summary>
+    private Vector2 _viewSize;
+
     /// <summary>Asset address of the picture that is shown or loading, even if the garden covers it. Null if there is none.</summary>
     public string? Address => _newLoader.Address ?? _loader.Address;
 
@@ -44,6 +47,7 @@ public sealed class BackgroundPicture
         _parent = parent;
         _garden = garden;
         _transitionTask = new TaskSlot(parent.App);
+        _viewSize = parent.App.Camera.ViewSize;
         _sky = parent.AddCanvas("Sky", "Default", SkySortOrder).Add<TransitionSky>().Object;
         _picture = AddSpriteView("Chapter", PictureSortOrder);
         _newPicture = AddSpriteView("NewChapter", NewPictureSortOrder);
@@ -140,8 +144,22 @@ public sealed class BackgroundPicture
     /// <summary>Skips the rest of the sliding transition.</summary>
     public void SkipTransition() => _parent.App.Tweens.Kill(SlideTweenId, complete: true);
 
-    /// <summary>Scales both sprites so that they cover the window. Called whenever the size of the window changes.</summary>
-    public void FitToWindow()
+    /// <summary>
+    /// Fits both sprites to a resized window. Ends the sliding transition, because its scales and distances only fit the previous size. Must be called
+    /// whenever the camera has changed.
+    /// </summary>
+    public void OnCameraChanged()
+    {
+        var viewSize = _parent.App.Camera.ViewSize;
+        if (_viewSize == viewSize)
+            return;
+        _viewSize = viewSize;
+        SkipTransition();
+        FitToWindow();
+    }
+
+    /// <summary>Scales both sprites so that they cover the window.</summary>
+    private void FitToWindow()
     {
         ScaleToCoverWindow(_picture);
         ScaleToCoverWindow(_newPicture);

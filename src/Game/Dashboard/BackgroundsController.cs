@@ -85,10 +85,10 @@ public sealed class BackgroundsController : Behaviour
     protected override void OnEnabled()
     {
         Listen(GameManager.GameStateChanged, OnGameStateChanged);
-        App.Camera.Changed += _picture.FitToWindow;
+        App.Camera.Changed += _picture.OnCameraChanged;
     }
 
-    protected override void OnDisabled() => App.Camera.Changed -= _picture.FitToWindow;
+    protected override void OnDisabled() => App.Camera.Changed -= _picture.OnCameraChanged;
 
     protected override void OnDestroyed()
     {
