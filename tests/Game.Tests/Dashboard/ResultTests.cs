@@ -126,6 +126,8 @@ public partial class ResultTests
         Assert.InRange(sound.source.PositionSeconds, 0.3, 1);
         Assert.Equal(3, StarRegex().Count(DescribeScreen(pilot)));
         pilot.Execute("wait for LEVEL 7 1.5");
+        var gift = SidebarCenterController.Instance!.resultScreenGroup.Object.Find("Gift")!.GetBehaviour<SubchapterGift>()!;
+        Assert.Contains(gift.BoxRect.GetBehavioursInTree<Particles>(), static effect => effect.IsPlaying);
     }
 
     [Fact]

@@ -150,10 +150,13 @@ public sealed class SubchapterGift : Behaviour
     public void ShowFinalState(bool isOpen)
     {
         App.Tweens.Kill(this);
-        _sparkles.Stop();
         BoxRect.LocalScale = new Vector2(isOpen ? OpenBoxScale : 1);
         if (!isOpen)
+        {
+            PlaySparkles();
             return;
+        }
+        _sparkles.Stop();
         BoxRect.AnchoredPosition = _closedBoxPosition + _openBoxOffset;
         foreach (var part in _boxParts)
             part.Color = Color.White.WithAlpha(0);
