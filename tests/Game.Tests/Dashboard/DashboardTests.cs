@@ -209,6 +209,30 @@ public class DashboardTests
         Assert.All((string[])["DailyGift", "DailyChallengeButton"], button => Assert.NotNull(pilot.Screen.Find(button)));
     }
 
+    [Fact]
+    public void The_holiday_gift_follows_the_holidays_while_the_dashboard_is_open()
+    {
+        using var pilot = TestGame.StartOnDashboard();
+        pilot.Execute("clock 2026-11-24 10:00", "reach 30", "restart", "wait for dashboard 9", "ads on", "home", "wait 1");
+        Assert.Null(pilot.Screen.Find("HolidayGift"));
+        pilot.Execute("clock 2026-11-26 10:00", "wait 3");
+        AssertPicture("black_friday");
+        pilot.Execute("restart", "wait for dashboard 9", "home", "clock 2026-11-30 10:00", "wait 3");
+        AssertPicture("cyber_monday");
+        GameManager.Instance.LastHolidayGiftClaimDate = pilot.App.Clock.Now;
+        pilot.Wait(3);
+        Assert.Null(pilot.Screen.Find("HolidayGift"));
+        pilot.Execute("clock +1d1m", "wait 3");
+        AssertPicture("cyber_monday");
+
+        void AssertPicture(string holiday)
+        {
+            var picture = pilot.Screen.Find("HolidayGift")?.Find("Image")?.GetBehaviour<Image>()!.Sprite;
+            Assert.NotNull(picture);
+            Assert.Same(URLSpritesDatabase.Instance.GetSprite(holiday), picture);
+        }
+    }
+
     [Theory]
     [InlineData(1, 0, "")]
     [InlineData(2, 4.9, "")]

@@ -11,6 +11,16 @@ public sealed class HolidayGiftButtonController : DashboardButtonController
     private Image _holidayGiftImage = null!;
     private Label _holidayGiftFreeLabel = null!;
 
+    /// <summary>Value of <see cref="CurrentOffer"/> when the column was last updated.</summary>
+    private (E_HolidaySeason Season, bool IsCooldownOver) _checkedOffer;
+
+    /// <summary>The current season, and whether enough time has passed since the last gift. Reading this also updates the season.</summary>
+    private static (E_HolidaySeason Season, bool IsCooldownOver) CurrentOffer =>
+        (UpdateSeasonAndCheckRemainingTime() ? GameManager.Instance.HolidaySeason : E_HolidaySeason.none, GameManager.Instance.IsHolidayGiftCooldownOver());
+
+    /// <summary>Whether a season has begun or ended, or the time until the next gift has passed, since the column was last updated.</summary>
+    public bool HasOfferChanged => CurrentOffer != _checkedOffer;
+
     protected override void Build()
     {
         var face = Rect.AddPicture(Picture.round_stone).Fill();
@@ -34,6 +44,7 @@ public sealed class HolidayGiftButtonController : DashboardButtonController
     /// <summary>Whether a gift is available. Also updates the season and its picture, and starts to download the picture if it is missing.</summary>
     public bool HolidayGiftButtonCanBeShown()
     {
+        _checkedOffer = CurrentOffer;
         var reasonToHide = FindReasonToHide();
         if (reasonToHide is not null && LogsEnabled)
             Log.Debug($"[SideBarMiddleRightController][HolidayGiftButtonCanBeShown] False. {reasonToHide}");
@@ -73,9 +84,11 @@ public sealed class HolidayGiftButtonController : DashboardButtonController
     private bool GetSpriteForHoliday(E_HolidaySeason season)
     {
         var name = $"{season}";
-        _holidayGiftImage.Sprite = URLSpritesDatabase.Instance.GetSprite(name);
-        if (_holidayGiftImage.Sprite is not null)
+        if (URLSpritesDatabase.Instance.GetSprite(name) is { } picture)
+        {
+            _holidayGiftImage.Sprite = picture;
             return true;
+        }
         URLSpritesDatabase.Instance.LoadHolidaySprite(name,
             onSuccess: _ => SidebarsManager.Instance?.sidebarMiddleRightController.RefreshAdButtons(),
             onError: () => Log.Breadcrumb($"Error getting sprite for holiday {season}"));

@@ -61,14 +61,13 @@ public sealed class SidebarMiddleRightController : SideColumn
             StopWaitingForRewardedAd();
     }
 
-    /// <summary>Updates the buttons if a daily gift becomes available or a holiday season ends while the dashboard is open.</summary>
+    /// <summary>Updates the buttons if a gift becomes available, or a holiday season begins or ends, while the dashboard is open.</summary>
     private void RefreshGiftButtons()
     {
         if (GameManager.CurrentGameState != dashboard)
             return;
         var isDailyGiftNew = DailyRewardButton is null && DailyReward.IsDailyRewardReady;
-        var isHolidayGiftDisplayed = DisplayedButtons.Exists(static button => button is HolidayGiftButtonController);
-        if (isDailyGiftNew || isHolidayGiftDisplayed && !HolidayGiftButtonController.UpdateSeasonAndCheckRemainingTime())
+        if (isDailyGiftNew || Button<HolidayGiftButtonController>().HasOfferChanged)
             ButtonControllersDisplayedListChanged();
     }
 
@@ -84,11 +83,12 @@ public sealed class SidebarMiddleRightController : SideColumn
             ButtonControllersDisplayedListChanged();
     }
 
-    /// <summary>Whether a holiday gift is available, but its button isn't visible yet. Also updates the holiday season.</summary>
+    /// <summary>Whether a holiday gift is available, but its button isn't displayed yet. Also updates the holiday season.</summary>
     private bool CanHolidayGiftAppear()
     {
         var button = Button<HolidayGiftButtonController>();
-        return !button.Object.Active && button.ShouldBeShown(GameManager.CurrentGameState);
+        // Don't check whether the button is active: it still is while it disappears.
+        return !DisplayedButtons.Contains(button) && button.ShouldBeShown(GameManager.CurrentGameState);
     }
 
     protected override IEnumerable<DashboardButtonController> SelectButtons(E_CurrentGameState state)
