@@ -56,8 +56,8 @@ public sealed class SocialEventsManager : Behaviour
             UpdateSocialEventsToDisplay();
     }
 
-    /// <summary>Requests the dates of the next events. Only the server knows them, and the game may run for weeks without a new login.</summary>
-    private void RequestNextEvents() => _requestEventsTask.Run(C_RequestNextEvents, owner: Object);
+    /// <summary>Requests the dates of the next events and holidays. Only the server knows them, and the game may run for weeks without a new login.</summary>
+    internal void RequestNextEvents() => _requestEventsTask.Run(C_RequestNextEvents, owner: Object);
 
     private static IEnumerator<Wait> C_RequestNextEvents()
     {

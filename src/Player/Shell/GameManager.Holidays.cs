@@ -71,7 +71,7 @@ public sealed partial class GameManager
 
     /// <summary>
     /// Ends the current holiday season after its end date, and starts the next one after its start date. As the end of the next season isn't known yet,
-    /// it is assumed to last a day.
+    /// it is assumed to last a day, until the server has sent it.
     /// </summary>
     public void CheckSeasonDate()
     {
@@ -86,6 +86,7 @@ public sealed partial class GameManager
             HolidaySeasonEnds = App.Clock.Now.AddDays(1);
             NextHolidaySeason = E_HolidaySeason.none;
             NextHolidaySeasonStarts = DateTime.MaxValue;
+            SocialEventsManager.Instance.RequestNextEvents();
         }
     }
 

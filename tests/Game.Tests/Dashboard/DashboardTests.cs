@@ -217,7 +217,8 @@ public class DashboardTests
         Assert.Null(pilot.Screen.Find("HolidayGift"));
         pilot.Execute("clock 2026-11-26 10:00", "wait 3");
         AssertPicture("black_friday");
-        pilot.Execute("restart", "wait for dashboard 9", "home", "clock 2026-11-30 10:00", "wait 3");
+        // Meanwhile, the server sends the date of the next holiday.
+        pilot.Execute("wait 5", "clock 2026-11-30 10:00", "wait 3");
         AssertPicture("cyber_monday");
         GameManager.Instance.LastHolidayGiftClaimDate = pilot.App.Clock.Now;
         pilot.Wait(3);
