@@ -375,6 +375,7 @@ public sealed class TournamentTests : IDisposable
         member.Request("club_tournament_result");
         Assert.Equal(before["coins"].Int + result["reward"]["coins"].Int, member.Request("user_reload")["coins"].Int);
         Assert.False(newcomer.Request("club_tournament_result")["reward"].Exists);
+        Assert.Equal(member.Request("golden_tournament_result")["season"].Text, result["season"].Text);
     }
 
     [Fact]

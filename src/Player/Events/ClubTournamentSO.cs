@@ -32,6 +32,9 @@ public sealed class ClubTournamentSO : Tournament
     /// <summary>The club's final position in the last tournament whose results the player has seen.</summary>
     public int EndOfTournamentPosition { get; private set; }
 
+    /// <summary>Season of that tournament. The current season may already be the next one.</summary>
+    public string EndOfTournamentSeason { get; private set; } = "";
+
     /// <summary>Coins won by the whole club.</summary>
     public int EndOfTournamentClubReward { get; private set; }
 
@@ -135,6 +138,8 @@ public sealed class ClubTournamentSO : Tournament
             EndOfTournamentPosition = ownClub.position;
             EndOfTournamentClubReward = ownClub.coins;
         }
+        // Older servers don't send the season.
+        EndOfTournamentSeason = response["season"].Text is { Length: > 0 } season ? season : GoldenTileTournament.CurrentSeason;
         EndOfTournamentPlayersShare = new TournamentReward(response["reward"]["coins"].Int);
         MarkPlayerHasCompleteTheirParticipation();
         // The displayed balance is updated later, when the flying coins reach it.

@@ -210,7 +210,7 @@ internal static class ClubTournament
         var standings = ComputeStandings(context.World, finished.Club, tournament, tournament.End);
         AddStandingsToResponse(context, standings);
         var share = standings.GetCoinShare(standings.Members.Find(member => member.Id == context.Player.id));
-        context.Add("reward", new Reward(share));
+        context.Add("season", EventCalendar.GetSeason(tournament.Start).Name).Add("reward", new Reward(share));
         if (finished.IsRewardPaid)
             return;
         context.Database.Tournaments.MarkClubRewardPaid(tournament.StartDayNumber, context.Player.id);

@@ -231,13 +231,14 @@ public class TournamentTests : StoreTest
         ReceiveData(startsIn: 500, finished: 1, clubPosition: 3);
         Assert.Equal((true, Noon.AddSeconds(3600)), (ClubTournament.HasPendingRewards, ClubTournament.EndOfTournamentDate));
         var coins = Inventory.Coins;
-        var results = """{"rankings":[{"is_self":1,"position":8,"reward":{"coins":90}},{"position":9}],"reward":{"coins":30}}""";
+        var results = """{"season":"ember","rankings":[{"is_self":1,"position":8,"reward":{"coins":90}},{"position":9}],"reward":{"coins":30}}""";
         for (var times = 0; times < 2; times++)
         {
             ClubTournament.TournamentResult(Parse(results));
             Assert.Equal(times == 0, ClubTournament.TryClaimTournamentResult());
             Assert.Equal((8, 90, coins + 30), (ClubTournament.EndOfTournamentPosition, ClubTournament.EndOfTournamentClubReward, Inventory.Coins));
         }
+        Assert.Equal(("sakura", "ember"), (GoldenTileTournament.CurrentSeason, ClubTournament.EndOfTournamentSeason));
         ClubTournament.CheckIfTheresAnewTournamentToStart();
         Assert.Equal((true, 3, false, false),
             (ClubTournament.PlayerIsParticipating, ClubTournament.CurrentPlayersClubPosition,

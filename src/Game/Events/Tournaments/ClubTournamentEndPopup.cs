@@ -16,7 +16,7 @@ public sealed class ClubTournamentEndPopup : EventWindow
         var share = ClubTournament.EndOfTournamentPlayersShare.Coins;
         var hasReward = rank is >= 1 and <= LastRewardedRank && share > 0;
         var window = page.AddWindow(Text("tournament_over_upper"), 1030, hasReward ? 1470 : 1266);
-        var trophy = window.AddSeasonPanel(GoldenTileTournament.CurrentSeason, 640).AddTrophy(rank);
+        var trophy = window.AddSeasonPanel(ClubTournament.EndOfTournamentSeason, 640).AddTrophy(rank);
         var ownClub = ClubTournament.RankingsList.Find(static club => club.isSelfClub);
         if (ownClub is not null)
             trophy.AddEmblem(290).Centred(280, 234).Show(ownClub.club_color, ownClub.club_icon);
