@@ -98,6 +98,16 @@ public sealed class TournamentScreenTests
     }
 
     [Fact]
+    public void The_results_appear_if_the_tournament_has_ended_while_the_profile_of_a_rival_was_open()
+    {
+        using var pilot = Veterans.Start(128, "2026-12-18 12:00");
+        TutorialSO.MarkSeen(TutorialSO.GoldenTileTournament);
+        WinLevels(pilot, 1);
+        pilot.Execute("tap GoldenTileTournament", "wait for GoldenTileTournament 5", "wait 2", "tap 621,1100", "wait for PlayerProfile 5", "wait 1",
+            "clock 2026-12-21 10:00:05", "wait 2", "tap BackButton", "wait for GoldenTileTournamentEnd 5");
+    }
+
+    [Fact]
     public void The_club_tournament_button_does_not_move_while_it_disappears()
     {
         using var pilot = Veterans.Start(128, "2026-12-18 12:00");

@@ -85,9 +85,11 @@ public sealed class GoldenTileTournamentScreen : TournamentScreen
 
     protected override void OnVisibilityChanged(bool open)
     {
+        // The tournament may have ended while a profile was open. Then request the results.
+        var hasUnseenResults = GoldenTileTournament.HasPendingRewards && ScreenMode == E_GoldenTileTournamentScreenMode.Active;
         if (!open)
             _flowersTask.Kill();
-        else if (_profileScreenWasBefore)
+        else if (_profileScreenWasBefore && !hasUnseenResults)
             // Show the same rankings or results as before, without another request.
             InitializeScreen();
         else
