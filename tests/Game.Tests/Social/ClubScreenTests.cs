@@ -208,6 +208,14 @@ public sealed class ClubScreenTests : IDisposable
     }
 
     [Fact]
+    public void The_ranking_of_the_month_is_current_after_a_month_has_ended_beside_the_ranking_of_all_time()
+    {
+        _pilot.Execute("clock 2027-01-31 12:00", "tap LeaderboardsButton", "wait 2", "tap ALL TIME", "clock 2027-02-01 12:00", "wait 2", "tap THIS MONTH",
+            "wait 2");
+        Assert.Equal(2, Leaderboards.CurrentMonthDateTime.Month);
+    }
+
+    [Fact]
     public void The_rankings_keep_their_scroll_position_while_a_profile_is_viewed()
     {
         _pilot.Execute("tap LeaderboardsButton", "wait 2");

@@ -165,6 +165,9 @@ public sealed class LeaderboardsScreenController : ScreenBase
         Leaderboards.ActiveTimeFrame = frame;
         Leaderboards.NormalizedScrollerPosition = 0;
         UpdateScroller();
+        // A new month may have begun while the ranking of all time was displayed, which has no timer.
+        if (frame == E_TimeFrameType.ThisMonth && Leaderboards.ThisMonthTimeLeft <= 0)
+            APIManager.LeaderboardsAPI.GetLeaderboards();
     }
 
     private void SelectRankingsSelection(E_RankingsSelection selection)
