@@ -74,6 +74,19 @@ public sealed class TournamentScreenTests
     }
 
     [Fact]
+    public void A_late_rank_does_not_hide_the_mark_for_pending_club_results()
+    {
+        using var pilot = Veterans.Start(128, "2026-12-18 12:00");
+        TutorialSO.MarkSeen(TutorialSO.GoldenTileTournament);
+        WinLevels(pilot, 1);
+        ClubTournament.SetServerTournamentData(Parse("""{"tournament_has_finished":1,"position":20}"""), accountRestored: false, eventLengthSeconds: 1);
+        Tournaments.UpdateTournamentsPositionsOnLevelComplete(Parse("""{"club_tournament":{"position":12}}"""));
+        Assert.Equal("!", Buttons.clubTournamentButtonController.PositionText);
+
+        static Morvane.Base.JsonData Parse(string text) => Morvane.Base.JsonData.TryParse(text, out var response) ? response : default;
+    }
+
+    [Fact]
     public void Golden_tiles_are_not_lost_if_the_game_restarts_right_after_a_win()
     {
         using var pilot = Veterans.Start(128, "2026-12-18 12:00");

@@ -46,8 +46,9 @@ public sealed class GTTAndClubButtonsController(Action openPlayerTournament, Act
     {
         if (GameManager.CurrentGameState is not (E_CurrentGameState.game_result_final or E_CurrentGameState.dashboard))
             return;
-        SetButton();
         GoldenTilesAnimation.ShowNewPositions(this);
+        // A button with the results of an earlier tournament must not show a rank.
+        SetButton();
     }
 
     protected override void OnStart() => SetOnlineStatus(APIManager.IsConnected);
