@@ -210,8 +210,8 @@ public sealed class WeeklyObjectivesSO
     }
 
     /// <summary>
-    /// Reads the objectives from the server. If the player has claimed a reward since the game requested them, the server still sends that objective as
-    /// unclaimed. It stays claimed, otherwise its reward could be claimed twice.
+    /// Reads the objectives from the server, which may not know the latest claims yet. Objectives that the player has already claimed stay claimed,
+    /// otherwise their rewards could be claimed twice.
     /// </summary>
     private static List<ObjectiveData> ReadObjectives(JsonData entries, List<ObjectiveData> previous)
     {

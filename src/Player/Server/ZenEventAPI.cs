@@ -53,8 +53,8 @@ public sealed class ZenEventAPI : APIModule
     }
 
     /// <summary>
-    /// Marks the rewards as claimed that the player has claimed since the game requested the tiers. The server has sent them as unclaimed, so they could
-    /// otherwise be claimed twice.
+    /// Marks all rewards as claimed whose claims the server hasn't confirmed yet. The server may have sent these rewards as unclaimed, so the player could
+    /// otherwise claim them twice.
     /// </summary>
     private void MarkUnconfirmedClaims()
     {

@@ -70,8 +70,8 @@ public sealed partial class GameManager
     }
 
     /// <summary>
-    /// Ends the current holiday season after its end date, and starts the next one after its start date. As the end of the next season isn't known yet,
-    /// it is assumed to last a day, until the server has sent it.
+    /// Ends the current holiday season after its end date, and starts the next one after its start date. The end of the new season isn't known yet, so the
+    /// game requests it. Until the server responds, the new season is assumed to last a day.
     /// </summary>
     public void CheckSeasonDate()
     {

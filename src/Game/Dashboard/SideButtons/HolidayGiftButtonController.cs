@@ -11,7 +11,7 @@ public sealed class HolidayGiftButtonController : DashboardButtonController
     private Image _holidayGiftImage = null!;
     private Label _holidayGiftFreeLabel = null!;
 
-    /// <summary>Value of <see cref="CurrentOffer"/> when the column was last updated.</summary>
+    /// <summary>Value of <see cref="CurrentOffer"/> when the column last checked whether to show this button.</summary>
     private (E_HolidaySeason Season, bool IsCooldownOver) _checkedOffer;
 
     /// <summary>The current season, and whether enough time has passed since the last gift. Reading this also updates the season.</summary>
