@@ -120,6 +120,20 @@ public sealed class TournamentScreenTests
             "clock 2026-12-21 10:00:05", "wait 2", "tap BackButton", "wait for GoldenTileTournamentEnd 5");
     }
 
+    /// <summary>The column is also updated when the server sends new events, e.g. right after the player has opened another page.</summary>
+    [Fact]
+    public void The_tournament_button_finishes_disappearing_if_the_column_is_updated_meanwhile()
+    {
+        using var pilot = Veterans.Start(128, "2026-12-18 12:00");
+        var button = Buttons.goldenTileTournamentButtonController;
+        Places.Enter(E_CurrentGameState.settings);
+        pilot.Wait(0.1f);
+        SocialEventsManager.Instance.UpdateSocialEventsToDisplay();
+        Assert.True(button.Object.Active);
+        pilot.Wait(0.5f);
+        Assert.False(button.Object.Active);
+    }
+
     [Fact]
     public void The_club_tournament_button_does_not_move_while_it_disappears()
     {

@@ -117,7 +117,7 @@ public sealed class GTTAndClubButtonsController(Action openPlayerTournament, Act
         }
         else if (isShown)
             button.Animation.Show(false);
-        else if (!isColumnShown)
+        else if (!isColumnShown && !button.Animation.IsDisappearing)
             button.Object.Active = false;
     }
 
