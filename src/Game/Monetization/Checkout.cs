@@ -3,12 +3,19 @@ namespace Morvane.Game;
 /// <summary>Opens the payment screen for a purchase, and shows the result.</summary>
 public sealed class Checkout : Behaviour
 {
+    /// <summary>Seconds after the message until all purchased items have reached the displayed amounts. The animation of the zen pass takes longest.</summary>
+    private const float MaxItemAnimationSeconds = 2;
+
     private CheckoutScreen? _screen;
     private TaskSlot _thankYouTask = null!;
 
     public static Checkout Instance { get; private set; } = null!;
 
     private static ShopAPIModule Shop => APIManager.ShopApiModule;
+
+    /// <summary>Whether the message that thanks the player is open.</summary>
+    private static bool IsDialogOpen =>
+        PopUpsManager.Instance?.simpleDialog is { isScreenOpen: true, CurrentDialogType: E_SimpleDialogType.purchase_completed };
 
     protected override void OnCreated()
     {
@@ -55,12 +62,17 @@ public sealed class Checkout : Behaviour
     /// <summary>Thanks the player for a purchase. Waits until the game has loaded, and doesn't interrupt a level.</summary>
     private static IEnumerator<Wait> C_ThankPlayer()
     {
-        // Usually, the displayed amounts are updated after the dialog. If it has to wait, update them now: in a level, the player would otherwise pay for a
+        // Usually, the displayed amounts are updated after the message. If it has to wait, update them now: in a level, the player would otherwise pay for a
         // booster that they have just bought.
         if (!CanShowDialog())
-            Shop.RefreshDisplaysOfPurchasedItems();
+            Inventory.RefreshAllDisplays();
         yield return Wait.Until(CanShowDialog);
         PopUpsManager.Instance!.ShowSimpleDialog(E_SimpleDialogType.purchase_completed);
+        yield return Wait.Until(static () => !IsDialogOpen);
+        // Now the items of the last purchase fly to the displayed amounts and update them. But nothing flies for an earlier purchase that has arrived at the
+        // same time, or if another message has replaced this one. So finally update all amounts.
+        yield return Wait.Seconds(MaxItemAnimationSeconds);
+        Inventory.RefreshAllDisplays();
     }
 
     private static bool CanShowDialog()

@@ -26,14 +26,4 @@ public static class PurchasedItemsExtensions
             }
         }
     }
-
-    /// <summary>Updates the displayed amounts of the items of the last purchase at once, without flying items.</summary>
-    public static void RefreshDisplaysOfPurchasedItems(this ShopAPIModule shop)
-    {
-        foreach (var item in shop.purchasedItemsList)
-            if (item.itemType == E_RewardType.coin)
-                PlayerInventorySO.PlayerCoinsUpdated.Raise();
-            else if (PlayerInventorySO.IsBooster(item.itemType))
-                Inventory.RefreshBoosterDisplays(PlayerInventorySO.GetBoosterName(item.itemType));
-    }
 }

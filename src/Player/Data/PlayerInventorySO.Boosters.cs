@@ -107,6 +107,14 @@ public sealed partial class PlayerInventorySO
     /// <summary>Updates the displayed amount of a booster.</summary>
     public void RefreshBoosterDisplays(E_BoosterName booster) => PlayerBoosterUpdated.Raise(booster);
 
+    /// <summary>Updates the displayed amounts of coins and all boosters.</summary>
+    public void RefreshAllDisplays()
+    {
+        PlayerCoinsUpdated.Raise();
+        foreach (var booster in _ownableBoosters)
+            RefreshBoosterDisplays(booster);
+    }
+
     /// <summary>Adds the number of boosters to later crash reports.</summary>
     private void ReportBoosterCount(E_BoosterName booster) =>
         FirebaseManager.CrashlyticsCustomKey($"{booster}_inventory", $"{Inventory.boosters.GetCount(booster)}");

@@ -62,6 +62,25 @@ public sealed class ShopRobustnessTests : IDisposable
     }
 
     [Fact]
+    public void The_displayed_coins_include_all_purchases_that_arrive_together()
+    {
+        _pilot.Execute("tap Coins", "wait 1.5", "server off", "tap $1.99", "wait 0.8", "tap BUY", "wait for OK 10", "wait 1", "tap OK", "wait 1",
+            "key escape", "wait 1", "open RemoveAdsScreen", "wait 1", "tap Buy", "wait 1", "tap BUY", "wait for OK 10", "wait 1", "tap OK", "wait 1",
+            "server on", "wait for OK 30", "wait 5", "tap OK", "wait 3");
+        Assert.True(Inventory.AreAdsRemoved);
+        Assert.NotNull(_pilot.Screen.Find(Notation.SpacedNumber(Inventory.Coins)));
+    }
+
+    [Fact]
+    public void The_displayed_coins_are_updated_after_a_purchase_even_if_another_message_replaces_the_thanks()
+    {
+        _pilot.Execute("tap Coins", "wait 1.5", "tap $1.99", "wait 0.8", "tap BUY", "wait for OK 10", "wait 1");
+        PopUpsManager.Instance!.ShowSimpleDialog(E_SimpleDialogType.no_ad_available);
+        _pilot.Execute("wait 1", "tap OK", "wait 3");
+        Assert.NotNull(_pilot.Screen.Find(Notation.SpacedNumber(Inventory.Coins)));
+    }
+
+    [Fact]
     public void An_offline_purchase_is_delivered_soon_after_the_server_is_reachable_again()
     {
         Inventory.Inventory.piggyBankCoins = 1500;
