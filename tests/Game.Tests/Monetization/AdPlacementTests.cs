@@ -1,4 +1,5 @@
 using Morvane.Game.Tests.Events;
+using Morvane.Rules;
 
 namespace Morvane.Game.Tests.Monetization;
 
@@ -75,6 +76,20 @@ public sealed class AdPlacementTests : IDisposable
         _pilot.RestartToDashboard();
         _pilot.Execute("ads on");
         ExpectAd(placement, [.. commands.SelectMany(static step => step.Split("; "))]);
+    }
+
+    [Fact]
+    public void Thunders_for_an_ad_are_offered_even_if_the_ad_loads_while_the_claimed_daily_gift_disappears()
+    {
+        _pilot.Execute("clock 2027-03-20 14:00", "reach 128");
+        _pilot.RestartToDashboard();
+        _pilot.Execute("ads on", "key escape", "wait 2");
+        Ads.AdNetwork.HasAds = false;
+        DailyReward.ReceiveDailyReward(E_RewardType.coin, 10, 1);
+        _pilot.Wait(0.1f);
+        Ads.AdNetwork.HasAds = true;
+        AdsMediatorManager.RewardedAdLoaded.Raise();
+        _pilot.Execute("wait for BoltsForAd 1");
     }
 
     /// <summary>In the second case, an ad is available when the level ends, but not any more when it is to be shown.</summary>

@@ -78,8 +78,9 @@ public sealed class SidebarMiddleRightController : SideColumn
     public void RefreshAdButtons()
     {
         var isColumnVisible = GameManager.CurrentGameState is dashboard or game_result_final;
-        var isDailyGiftVisible = Button<DailyRewardButtonController>().Object.Active;
-        if (isColumnVisible && !isDailyGiftVisible || CanHolidayGiftAppear())
+        // Don't check whether the button of the daily gift is active: it still is while it disappears.
+        var isDailyGiftDisplayed = DailyRewardButton is not null;
+        if (isColumnVisible && !isDailyGiftDisplayed || CanHolidayGiftAppear())
             ButtonControllersDisplayedListChanged();
     }
 
@@ -87,7 +88,6 @@ public sealed class SidebarMiddleRightController : SideColumn
     private bool CanHolidayGiftAppear()
     {
         var button = Button<HolidayGiftButtonController>();
-        // Don't check whether the button is active: it still is while it disappears.
         return !DisplayedButtons.Contains(button) && button.ShouldBeShown(GameManager.CurrentGameState);
     }
 
