@@ -32,7 +32,7 @@ public sealed class ClubTournamentSO : Tournament
     /// <summary>The club's final position in the last tournament whose results the player has seen.</summary>
     public int EndOfTournamentPosition { get; private set; }
 
-    /// <summary>Season of that tournament. The current season may already be the next one.</summary>
+    /// <summary>Season of the last tournament whose results the player has seen. The current season may already be the next one.</summary>
     public string EndOfTournamentSeason { get; private set; } = "";
 
     /// <summary>Coins won by the whole club.</summary>

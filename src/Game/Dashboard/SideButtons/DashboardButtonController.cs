@@ -29,7 +29,7 @@ public abstract class DashboardButtonController : Behaviour
 
     /// <summary>Shows or hides the button with an animation.</summary>
     /// <param name="yPos">Vertical position in the column. Ignored if the button is already visible.</param>
-    /// <param name="setButton">Whether to update the content before the button appears.</param>
+    /// <param name="setButton">Whether to update the content of the button when it is shown.</param>
     public virtual void ShowButton(bool show, float yPos = 0, bool setButton = true)
     {
         if (LogsEnabled)

@@ -11,15 +11,8 @@ public sealed class HolidayGiftButtonController : DashboardButtonController
     private Image _holidayGiftImage = null!;
     private Label _holidayGiftFreeLabel = null!;
 
-    /// <summary>Value of <see cref="CurrentOffer"/> when the column last checked whether to show this button.</summary>
+    /// <summary>Season and cooldown when the column last checked whether to show this button.</summary>
     private (E_HolidaySeason Season, bool IsCooldownOver) _checkedOffer;
-
-    /// <summary>The current season, and whether enough time has passed since the last gift. Reading this also updates the season.</summary>
-    private static (E_HolidaySeason Season, bool IsCooldownOver) CurrentOffer =>
-        (UpdateSeasonAndCheckRemainingTime() ? GameManager.Instance.HolidaySeason : E_HolidaySeason.none, GameManager.Instance.IsHolidayGiftCooldownOver());
-
-    /// <summary>Whether a season has begun or ended, or the time until the next gift has passed, since the column was last updated.</summary>
-    public bool HasOfferChanged => CurrentOffer != _checkedOffer;
 
     protected override void Build()
     {
@@ -44,7 +37,7 @@ public sealed class HolidayGiftButtonController : DashboardButtonController
     /// <summary>Whether a gift is available. Also updates the season and its picture, and starts to download the picture if it is missing.</summary>
     public bool HolidayGiftButtonCanBeShown()
     {
-        _checkedOffer = CurrentOffer;
+        _checkedOffer = UpdateSeasonAndGetOffer();
         var reasonToHide = FindReasonToHide();
         if (reasonToHide is not null && LogsEnabled)
             Log.Debug($"[SideBarMiddleRightController][HolidayGiftButtonCanBeShown] False. {reasonToHide}");
@@ -72,8 +65,19 @@ public sealed class HolidayGiftButtonController : DashboardButtonController
     }
 
     /// <summary>Ends the holiday season or starts the next one, if its date has come.</summary>
+    /// <returns>Whether the season or the end of the cooldown has changed the offer since the column last checked whether to show this button.</returns>
+    public bool UpdateSeasonAndCheckForNewOffer() => UpdateSeasonAndGetOffer() != _checkedOffer;
+
+    /// <returns>The season, or none if it ends too soon, and whether enough time has passed since the last gift.</returns>
+    private static (E_HolidaySeason Season, bool IsCooldownOver) UpdateSeasonAndGetOffer()
+    {
+        var season = UpdateSeasonAndCheckRemainingTime() ? GameManager.Instance.HolidaySeason : E_HolidaySeason.none;
+        return (season, GameManager.Instance.IsHolidayGiftCooldownOver());
+    }
+
+    /// <summary>Ends the holiday season or starts the next one, if its date has come.</summary>
     /// <returns>Whether there is a season now, and it lasts long enough for the player to watch the ad for the gift.</returns>
-    public static bool UpdateSeasonAndCheckRemainingTime()
+    private static bool UpdateSeasonAndCheckRemainingTime()
     {
         var game = GameManager.Instance;
         game.CheckSeasonDate();

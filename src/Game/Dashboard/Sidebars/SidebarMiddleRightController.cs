@@ -67,7 +67,7 @@ public sealed class SidebarMiddleRightController : SideColumn
         if (GameManager.CurrentGameState != dashboard)
             return;
         var isDailyGiftNew = DailyRewardButton is null && DailyReward.IsDailyRewardReady;
-        if (isDailyGiftNew || Button<HolidayGiftButtonController>().HasOfferChanged)
+        if (isDailyGiftNew || Button<HolidayGiftButtonController>().UpdateSeasonAndCheckForNewOffer())
             ButtonControllersDisplayedListChanged();
     }
 

@@ -14,10 +14,12 @@ public sealed class SaleRibbonAnimationController : Behaviour
 
     protected override void OnDisabled()
     {
-        // The ribbon remains visible if only its animation is disabled, so it must not jump.
-        TurnTo(0);
         if (Object.ActiveInTree)
+        {
+            // Only the animation was disabled. The ribbon remains visible, so it must not jump.
+            TurnTo(0);
             return;
+        }
         App.Tweens.Kill(this);
         Object.LocalRotation = 0;
         Object.LocalScale = Vector2.One;
