@@ -95,6 +95,8 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
     {
         _displayObjectivesTask.Kill();
         _objectivePool.ClearPool();
+        // Also stop a flick. Otherwise, the list could come to rest slightly below its start while it fills again.
+        _scroll.Offset = 0;
         _timePanel.Active = false;
         _extraInfoLabel.Text = "";
         UpdateBadges();
@@ -117,7 +119,6 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
     {
         // Remove the objectives of the other tab. Otherwise, DisplaySelectedTab could leave them there after the start of a new week.
         ClearObjectives();
-        _scroll.Offset = 0;
         DisplaySelectedTab(_conntectedToInternet);
     }
 

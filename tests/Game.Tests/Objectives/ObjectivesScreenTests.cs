@@ -18,4 +18,13 @@ public class ObjectivesScreenTests
         pilot.Execute("wait 1", "open WeeklyObjectives", "wait 2");
         Assert.Equal(objectiveCount, CountObjectives());
     }
+
+    [Fact]
+    public void The_list_starts_with_the_first_objective_if_the_window_was_minimised_while_it_scrolled()
+    {
+        using var pilot = TestGame.StartOnDashboard();
+        pilot.Execute("reach 60", "open WeeklyObjectives", "wait 2", "drag 600,300 to 600,2000", "minimise", "wait 1", "restore", "wait 4");
+        var list = ScreensManager.Instance!.FindOrCreate(E_ScreenName.WeeklyObjectives)!.Object.GetBehavioursInTree<ScrollView>().Single();
+        Assert.Equal(0, list.Offset);
+    }
 }
