@@ -43,6 +43,7 @@ public sealed class ShuffleCat(GameFunctionButtonManager shuffleButton) : Behavi
         Listen(MorvaneTile.TileSelected, OnTileSelected);
         Listen(MorvaneBoardManager.NoMoreMovesLeft, Hide);
         Listen(GameManager.GameStateChanged, OnGameStateChanged);
+        Listen(PlayerInventorySO.PlayerBoosterUpdated, OnBoosterUpdated);
     }
 
     protected override void OnDisabled()
@@ -102,6 +103,13 @@ public sealed class ShuffleCat(GameFunctionButtonManager shuffleButton) : Behavi
         if (IsVisible)
             Preferences.Set(LastAcceptedTimeKey, LocalTime.Format(LocalTime.Now));
         Hide();
+    }
+
+    /// <summary>Stops asking for an ad if the player gets shuffles during the offer, e.g. by a purchase.</summary>
+    private void OnBoosterUpdated(E_BoosterName booster)
+    {
+        if (booster == E_BoosterName.shuffle && IsVisible && Inventory.GetBoosterAmount(booster) > 0)
+            _cat.ShowAdButton(false);
     }
 
     private void Show()

@@ -100,8 +100,7 @@ internal sealed class ShuffleCatFigure
     /// <param name="asksForAd">Whether the player has to watch an ad for the shuffle.</param>
     public void Show(bool asksForAd)
     {
-        _bubble.Sized(0, height: asksForAd ? 226 : 132);
-        _adButton.Object.Active = asksForAd;
+        ShowAdButton(asksForAd);
         IsVisible = true;
         _catMask.Active = true;
         _bubble.Active = true;
@@ -112,6 +111,13 @@ internal sealed class ShuffleCatFigure
             .Join(_paw.MoveAnchoredYTo(_catY, 0.5f).From(_catY - RiseDistance).SetEase(Ease.OutBack))
             .Append(_bubbleGroup.FadeTo(1, 0.25f))
             .OnComplete(() => _bubbleGroup.ReceivesInput = true);
+    }
+
+    /// <summary>Shows or hides the button in the speech bubble, and adapts the size of the bubble.</summary>
+    public void ShowAdButton(bool show)
+    {
+        _bubble.Sized(0, height: show ? 226 : 132);
+        _adButton.Object.Active = show;
     }
 
     public void Hide()

@@ -109,6 +109,18 @@ public class ShuffleCatTests : BoardTest
         Assert.Equal((500, 0), (Inventory.Coins, Inventory.GetBoosterAmount(E_BoosterName.shuffle)));
     }
 
+    [Fact]
+    public void The_cat_does_not_ask_for_an_ad_any_more_once_the_player_has_shuffles()
+    {
+        StartLevel(shuffleCount: 0);
+        AdsMediatorManager.Instance.StartManager();
+        Pilot.Wait(23);
+        Assert.NotNull(Pilot.Screen.Find("CatAd"));
+        Inventory.SetBoosterAmount(E_BoosterName.shuffle, 3);
+        Pilot.Execute("tap cat_behind", "wait 0.1");
+        Assert.Equal((2, false), (Inventory.GetBoosterAmount(E_BoosterName.shuffle), AdsMediatorManager.Instance.IsAdBeingShown));
+    }
+
     /// <summary>With the queue bar below the board, the cat looks over the lower edge of the window, where the ad is.</summary>
     [Fact]
     public void The_cat_looks_over_an_ad_below_the_board_even_after_the_window_is_resized()
