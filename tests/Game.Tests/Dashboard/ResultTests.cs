@@ -68,6 +68,29 @@ public partial class ResultTests
     }
 
     [Fact]
+    public void Digits_of_the_wisdom_do_not_jump_when_the_number_gets_longer()
+    {
+        WisdomCounter counter = null!;
+        using var pilot = TestGame.StartPart(page => counter = page.AddRect("Wisdom").Add<WisdomCounter>());
+        Inventory.previousWisdom = 95;
+        Inventory.Inventory.wisdom = 105;
+        counter.Init(isLevelReplay: false, showsIcon: false);
+        var ease = new Curve((0, 0), (1, 1));
+        counter.AnimateIn(ease);
+        pilot.Wait(1);
+        counter.AnimateGain(ease);
+        var lastDigit = (UIRect)counter.Object.Find("Number")!.Find("digit")!;
+        for (var frame = 0; frame < 60; frame++)
+        {
+            var previousX = lastDigit.Position.X;
+            pilot.RunFrame();
+            var movement = MathF.Abs(lastDigit.Position.X - previousX) * pilot.App.Camera.CanvasSize.X / pilot.App.Camera.ViewSize.X;
+            Assert.True(movement < 25, $"The digit moved by {movement} in frame {frame}");
+        }
+        Assert.Equal(105, counter.DisplayedPoints);
+    }
+
+    [Fact]
     public void Blocked_buttons_beside_a_result_do_not_look_disabled_during_its_animation()
     {
         using var pilot = StartAfterWin(6);

@@ -35,6 +35,20 @@ public sealed class RollingNumber : Behaviour
         }
     }
 
+    /// <summary>
+    /// Number for which there is always enough space, even while <see cref="Value"/> is shorter. The visible digits are then at the right end, and stay
+    /// there when another digit appears.
+    /// </summary>
+    public long MaxExpectedValue
+    {
+        get;
+        set
+        {
+            field = value;
+            UpdateDigits();
+        }
+    }
+
     protected override void OnCreated() => UpdateDigits();
 
     private void UpdateDigits()
@@ -72,7 +86,8 @@ public sealed class RollingNumber : Behaviour
     {
         while (_digits.Count < count)
             _digits.Add(AddDigit());
-        var width = GetOffsetFromRight(count - 1, count) + DigitWidth;
+        var maxCount = Math.Max(count, GetDigitCount(MaxExpectedValue));
+        var width = GetOffsetFromRight(maxCount - 1, maxCount) + DigitWidth;
         Rect.Sized(width, Height);
         for (var i = 0; i < _digits.Count; i++)
         {

@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace Morvane.Game;
 
 /// <summary>The player's wisdom points on a result screen. The number counts up to the new value.</summary>
@@ -70,6 +72,7 @@ public sealed class WisdomCounter : Behaviour
         App.Tweens.Kill(this);
         _newWisdomValue = Inventory.Wisdom;
         _previousWisdomValue = isLevelReplay ? _newWisdomValue : Inventory.previousWisdom;
+        _rollingNumber.MaxExpectedValue = _previousWisdomValue;
         _rollingNumber.Value = _previousWisdomValue;
         _gainLabel.Text = $"+{Notation.SpacedNumber(GainedPoints)}";
         Rect.LocalScale = default;
@@ -93,11 +96,22 @@ public sealed class WisdomCounter : Behaviour
     /// <summary>Enlarges the number. If the player has gained wisdom points, also counts up to the new value.</summary>
     public void AnimateGain(Curve ease)
     {
+        MakeRoomForNewDigits();
         Enlarge(ease);
         if (GainedPoints <= 0)
             return;
         AudioManager.Instance?.PlayWisdomIncreaseSound(GainedPoints);
         UpdateWisdomValue();
+    }
+
+    /// <summary>Widens the number to its final width, and keeps its digits in place. Otherwise, they would jump when the number gets longer.</summary>
+    private void MakeRoomForNewDigits()
+    {
+        var number = _rollingNumber.Rect;
+        var previousWidth = number.Width;
+        _rollingNumber.MaxExpectedValue = _newWisdomValue;
+        var addedWidth = number.LocalScale.X * (number.Width - previousWidth);
+        number.AnchoredPosition -= new Vector2(addedWidth / 2, 0);
     }
 
     private void Enlarge(Curve ease)
