@@ -38,6 +38,25 @@ public class SidebarTests
         .Where(name => pilot.Screen.Find(name is "Coins" or "ZenSilver" ? name : $"{name}Button") is not null));
 
     [Theory]
+    [InlineData(true, "ProfileButton")]
+    [InlineData(false, "LeaderboardsButton")]
+    public void A_new_crown_flies_to_the_profile_or_until_that_is_unlocked_to_the_leaderboards(bool isProfileUnlocked, string button)
+    {
+        using var pilot = StartWithBars(60, isProfileUnlocked);
+        TestGame.GoTo(dashboard);
+        pilot.Wait(2);
+        var wonCrown = MasterCanvasManager.Instance!.canvasCenterTargetTransform.AddPicture(Picture.coin);
+        SidebarsManager.Instance!.TriggerCrownToProfileAnimation(wonCrown);
+        var crownX = 0f;
+        while (pilot.Screen.Find("EarnedCrown") is { } crown)
+        {
+            crownX = crown.Position.X;
+            pilot.RunFrame();
+        }
+        Assert.Equal(pilot.Screen.Find(button)!.Position.X, crownX, 0.05f);
+    }
+
+    [Theory]
     [InlineData(1, dashboard, "Settings Chapters Offer Profile Play")]
     [InlineData(5, dashboard, "Settings Chapters Offer Coins Profile Play")]
     [InlineData(60, dashboard, "Settings Chapters Objectives Offer Coins Profile Club Leaderboards Play")]

@@ -10,16 +10,17 @@ public sealed class ProfilePortrait
     /// <summary>Sort order of the profile button while it is shown in front of another screen.</summary>
     private const int RaisedSortOrder = 380;
 
-    private readonly SidebarPart _button;
+    private readonly SidebarPart _button, _leaderboardsButton;
     private readonly SceneObject _bar;
     private readonly ProfileAvatarSetter _avatar;
 
     private readonly TaskSlot _showTask;
     private double _hideAtSeconds;
 
-    public ProfilePortrait(SidebarPart button, SceneObject bar)
+    public ProfilePortrait(SidebarPart button, SidebarPart leaderboardsButton, SceneObject bar)
     {
         _button = button;
+        _leaderboardsButton = leaderboardsButton;
         _bar = bar;
         _avatar = button.Element.AddPortrait(150, makesRoomForCrown: false).Centred(92, 86);
         _showTask = new TaskSlot(bar.App);
@@ -41,8 +42,8 @@ public sealed class ProfilePortrait
     }
 
     /// <summary>
-    /// Closes the tournament screen, and shows the new crown flying to the portrait. If the profile isn't unlocked yet, the crown flies to the same
-    /// target as other rewards.
+    /// Closes the tournament screen, and shows the new crown flying to the portrait. If the profile isn't unlocked yet, the crown flies to the button of the
+    /// leaderboards, which also show the player with the crown.
     /// </summary>
     /// <param name="origin">Image that currently shows the crown.</param>
     public void ReceiveCrown(Image origin)
@@ -54,7 +55,8 @@ public sealed class ProfilePortrait
         _avatar.ShowCrown(false);
 
         const float duration = 1.2f;
-        var target = _button.CanBeShown ? _avatar.avatarCrown.Rect : MasterCanvasManager.Instance.fallbackRewardTarget!;
+        var button = _button.CanBeShown ? _button : _leaderboardsButton;
+        var target = _button.CanBeShown ? _avatar.avatarCrown.Rect : _leaderboardsButton.Element.Rect;
         var targetPosition = canvasCentre.WorldToLocal(target.Position);
         _bar.App.Tweens.CreateSequence().SetId("EarnedCrownAnimation")
             .Append(crown.FadeTo(1, 0.2f).From(0))
@@ -66,7 +68,7 @@ public sealed class ProfilePortrait
                 crown.Object.Destroy();
                 VfxGeneralPruposeController.Instance?.TriggerExplosionParticles(target);
                 RefreshCrown();
-                _button.Element.Bounce();
+                button.Element.Bounce();
             });
     }
 

@@ -70,7 +70,7 @@ public sealed class SidebarBottomController : Sidebar
         _buttons = [_profileButton, _clubButton, leaderboardsButton];
 
         GetIcon(profile).Object.Active = false;
-        _profilePortrait = new ProfilePortrait(_profileButton, bar: Object);
+        _profilePortrait = new ProfilePortrait(_profileButton, leaderboardsButton, bar: Object);
         _clubIcon = new ClubButtonIcon(club, noClubPicture: GetIcon(club));
         _leaderboardsBadge = leaderboards.AddBadge().Centred(160, 24).Rect;
     }
