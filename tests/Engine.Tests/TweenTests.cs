@@ -300,6 +300,59 @@ public sealed class TweenTests : IDisposable
         Assert.Equal(Vector2.One, _thing.LocalScale);
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Punches_that_interrupt_each_other_end_at_the_original_pose_without_a_jump(bool areInSequences)
+    {
+        _thing.LocalPosition = new Vector2(3, 4);
+        _thing.LocalRotation = 5;
+        var steps = new List<float>();
+        // The first punch lasts longer than those that interrupt it.
+        foreach (var seconds in (float[])[1.1f, 0.5f, 0.5f, 0.5f])
+        {
+            var scale = _thing.PunchScale(0.2f, seconds, 1);
+            var position = _thing.PunchPosition(Vector2.One, seconds, 1);
+            var rotation = _thing.PunchRotation(20, seconds, 1);
+            if (areInSequences)
+                _app.Tweens.CreateSequence().Append(scale).Join(position).Join(rotation);
+            RecordSteps(7);
+        }
+        RecordSteps(90);
+        Assert.InRange(steps.Max(), 0.01f, 0.05f);
+        Assert.Equal((Vector2.One, new Vector2(3, 4), 5), (_thing.LocalScale, _thing.LocalPosition, _thing.LocalRotation));
+
+        void RecordSteps(int frameCount)
+        {
+            for (var frame = 0; frame < frameCount; frame++)
+            {
+                var previousScale = _thing.LocalScale.X;
+                _app.Step(Frame);
+                steps.Add(MathF.Abs(_thing.LocalScale.X - previousScale));
+            }
+        }
+    }
+
+    [Fact]
+    public void Short_punches_and_shakes_do_not_flicker()
+    {
+        Assert.InRange(CountReversals(() => _thing.PunchScale(0.2f, 0.5f)), 1, 5);
+        Assert.InRange(CountReversals(() => _thing.ShakeScale(0.2f, 0.2f, maxDeviationDegrees: 0)), 1, 3);
+
+        int CountReversals(Action startSwing)
+        {
+            startSwing();
+            var scales = new List<float>();
+            for (var frame = 0; frame < 40; frame++)
+            {
+                _app.Step(Frame);
+                scales.Add(_thing.LocalScale.X);
+            }
+            var directions = scales.Zip(scales.Skip(1), static (a, b) => MathF.Sign(b - a)).Where(static direction => direction != 0).ToList();
+            return directions.Zip(directions.Skip(1)).Count(static pair => pair.First != pair.Second);
+        }
+    }
+
     [Fact]
     public void JumpTo_reaches_the_given_height_in_each_of_its_jumps()
     {

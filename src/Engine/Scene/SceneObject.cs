@@ -36,6 +36,9 @@ public class SceneObject
     internal List<Behaviour> BehaviourList => _behaviours;
     public bool IsDestroyed { get; private set; }
 
+    /// <summary>The last punch or shake of each property, which may have ended. The keys are the functions that read the properties.</summary>
+    internal Dictionary<Delegate, Tween> LastSwings => field ??= [];
+
     /// <summary>Names of all objects from the scene's root to this one, separated by slashes.</summary>
     public string Path => Parent is null ? Name : $"{Parent.Path}/{Name}";
 

@@ -10,6 +10,12 @@ public abstract class Tween<TValue> : Tween where TValue : struct
     internal Interpolation<TValue> Interpolation { get; set; }
 
     /// <summary>
+    /// If this tween is a punch or a shake: <see cref="SceneObject.LastSwings"/> of its object. Such a tween ends at the value at which the object rests,
+    /// instead of an end value of its own. Null for all other tweens.
+    /// </summary>
+    internal Dictionary<Delegate, Tween>? LastSwings { get; set; }
+
+    /// <summary>
     /// Starts at this value instead of the current one. The value is applied from the first frame on, even during a delay. In a sequence, it is applied
     /// when the sequence reaches the tween.
     /// </summary>
@@ -64,9 +70,29 @@ internal sealed class PropertyTween<T, TValue>(App app, T owner, Func<T, TValue>
     {
         if (!_hasExplicitStartValue)
             _startValue = get(owner);
-        _endValue = _isRelative ? arithmetic.Add(_startValue, to) : to;
+        if (LastSwings is null)
+        {
+            _endValue = _isRelative ? arithmetic.Add(_startValue, to) : to;
+            return;
+        }
+        _endValue = GetRestingValue(LastSwings);
+        LastSwings[get] = this;
     }
 
-    private protected override void ApplyProgress(int loopIndex, float progress, bool skipCallbacks) =>
+    /// <summary>Returns the value at which a running swing of the same property would end, or else the start value.</summary>
+    private TValue GetRestingValue(Dictionary<Delegate, Tween> lastSwings)
+    {
+        // If a sequence repeats this tween, the last swing can be the tween itself.
+        var lastSwing = lastSwings.GetValueOrDefault(get) as PropertyTween<T, TValue>;
+        return lastSwing is { IsRunning: true } && lastSwing != this ? lastSwing._endValue : _startValue;
+    }
+
+    private protected override void ApplyProgress(int loopIndex, float progress, bool skipCallbacks)
+    {
+        // Don't go on after a newer swing that was shorter, otherwise the object would jump when that one ends.
+        var isReplaced = LastSwings is not null && LastSwings[get] != this;
+        if (isReplaced)
+            return;
         set(owner, Interpolation(_startValue, _endValue, LoopMode == LoopMode.Increment ? progress + loopIndex : progress));
+    }
 }

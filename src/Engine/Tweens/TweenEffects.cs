@@ -3,29 +3,36 @@ using Morvane.Base;
 
 namespace Morvane.Engine;
 
-/// <summary>Tweens that don't lead straight from one value to another. Punches and shakes end where they started.</summary>
+/// <summary>Tweens that don't lead straight from one value to another.</summary>
+/// <remarks>
+/// Punches and shakes end where they started. If they start during another punch or shake of the same property, they replace it, and end where it would
+/// have ended. Complete any other tween of the property first, otherwise the object would stay distorted.
+/// </remarks>
 public static class TweenEffects
 {
+    /// <summary>Shortest duration of one swing of a punch and of one shake. Faster movements would look like flickering.</summary>
+    private const float MinSecondsPerSwing = 0.2f, MinSecondsPerShake = 0.1f;
+
     /// <summary>Swings the scale back and forth until it comes to rest, as if the object had been hit.</summary>
-    /// <param name="vibrato">Number of swings back and forth.</param>
+    /// <param name="vibrato">Maximum number of swings back and forth. There are fewer if the duration is too short for them.</param>
     /// <param name="elasticity">Size of the swings in the opposite direction, from 0 (none) to 1 (as large as the others).</param>
-    public static Tween<Vector2> PunchScale(this SceneObject target, Vector2 strength, float seconds, int vibrato = 10, float elasticity = 1) =>
-        target.ScaleTo(default(Vector2), seconds).SetInterpolation(CreatePunch(strength, vibrato, elasticity));
+    public static Tween PunchScale(this SceneObject target, float strength, float seconds, int vibrato = 10, float elasticity = 1) =>
+        target.ScaleTo(0, seconds).SetSwing(target, t => new Vector2(strength * GetSwing(t, seconds, vibrato, elasticity)));
 
-    public static Tween<Vector2> PunchScale(this SceneObject target, float strength, float seconds, int vibrato = 10, float elasticity = 1) =>
-        target.PunchScale(new Vector2(strength), seconds, vibrato, elasticity);
+    public static Tween PunchPosition(this SceneObject target, Vector2 strength, float seconds, int vibrato = 10, float elasticity = 1) =>
+        target.MoveLocalTo(default, seconds).SetSwing(target, t => strength * GetSwing(t, seconds, vibrato, elasticity));
 
-    public static Tween<Vector2> PunchPosition(this SceneObject target, Vector2 strength, float seconds, int vibrato = 10, float elasticity = 1) =>
-        target.MoveLocalTo(default, seconds).SetInterpolation(CreatePunch(strength, vibrato, elasticity));
-
-    public static Tween<float> PunchRotation(this SceneObject target, float degrees, float seconds, int vibrato = 10, float elasticity = 1) =>
-        target.RotateTo(0, seconds).SetInterpolation((from, _, t) => from + degrees * GetSwing(t, vibrato, elasticity));
+    public static Tween PunchRotation(this SceneObject target, float degrees, float seconds, int vibrato = 10, float elasticity = 1) =>
+        target.RotateTo(0, seconds).SetSwing(target, t => degrees * GetSwing(t, seconds, vibrato, elasticity), ValueArithmetic.FloatArithmetic);
 
     /// <summary>Shakes the scale in random directions, with decreasing strength.</summary>
-    /// <param name="vibrato">Number of shakes.</param>
+    /// <param name="vibrato">Maximum number of shakes. There are fewer if the duration is too short for them.</param>
     /// <param name="maxDeviationDegrees">Each shake goes in the opposite direction to the last one, plus or minus up to this many degrees.</param>
-    public static Tween<Vector2> ShakeScale(this SceneObject target, float strength, float seconds, int vibrato = 10, float maxDeviationDegrees = 90) =>
-        target.ScaleTo(default(Vector2), seconds).SetInterpolation(CreateShake(target.App.Random, strength, vibrato, maxDeviationDegrees));
+    public static Tween ShakeScale(this SceneObject target, float strength, float seconds, int vibrato = 10, float maxDeviationDegrees = 90)
+    {
+        var shakeCount = LimitCount(vibrato, seconds, MinSecondsPerShake);
+        return target.ScaleTo(0, seconds).SetSwing(target, CreateShake(target.App.Random, strength, shakeCount, maxDeviationDegrees));
+    }
 
     /// <summary>Moves to a local position in one or more jumps.</summary>
     /// <param name="height">Height of a jump in units. If negative, the jumps go down.</param>
@@ -54,12 +61,27 @@ public static class TweenEffects
         return tween.SetEase(Ease.Linear);
     }
 
-    private static Interpolation<Vector2> CreatePunch(Vector2 strength, int swingCount, float elasticity) =>
-        (from, _, t) => from + strength * GetSwing(t, swingCount, elasticity);
+    private static Tween SetSwing(this Tween<Vector2> tween, SceneObject target, Func<float, Vector2> getOffset) =>
+        tween.SetSwing(target, getOffset, ValueArithmetic.VectorArithmetic);
 
-    private static float GetSwing(float progress, int swingCount, float elasticity)
+    /// <param name="getOffset">Returns the offset from the resting value at the given progress.</param>
+    private static Tween SetSwing<T>(this Tween<T> tween, SceneObject target, Func<float, T> getOffset, Arithmetic<T> arithmetic) where T : struct
     {
-        var halves = 2 * Math.Max(swingCount, 1);
+        tween.LastSwings = target.LastSwings;
+        return tween.SetInterpolation((from, restingValue, t) =>
+        {
+            // These values only differ if the swing has replaced another one. Don't jump to the resting value in this case.
+            var centre = arithmetic.Lerp(from, restingValue, Ease.OutCubic.Evaluate(t));
+            return arithmetic.Add(centre, getOffset(t));
+        });
+    }
+
+    private static int LimitCount(int count, float seconds, float minSecondsEach) =>
+        Math.Clamp(count, 1, Math.Max(1, (int)MathF.Round(seconds / minSecondsEach)));
+
+    private static float GetSwing(float progress, float seconds, int vibrato, float elasticity)
+    {
+        var halves = 2 * LimitCount(vibrato, seconds, MinSecondsPerSwing);
         var half = (int)(progress * halves);
         if (half >= halves)
             return 0;
@@ -67,22 +89,22 @@ public static class TweenEffects
         return MathF.Sin((progress * halves - half) * MathF.PI) * size * (half % 2 == 0 ? 1 : -elasticity);
     }
 
-    private static Interpolation<Vector2> CreateShake(RandomSource random, float strength, int shakeCount, float maxDeviationDegrees)
+    private static Func<float, Vector2> CreateShake(RandomSource random, float strength, int shakeCount, float maxDeviationDegrees)
     {
         // The first and the last stop are the resting position, with the shakes between them.
-        var stops = new Vector2[Math.Max(shakeCount, 1) + 2];
+        var stops = new Vector2[shakeCount + 2];
         var angle = random.Range(0f, 360f);
         for (var i = 1; i < stops.Length - 1; i++)
         {
             var (sin, cos) = MathF.SinCos(angle * MathF.PI / 180);
-            stops[i] = new Vector2(cos, sin) * strength * (1 - (i - 1f) / (stops.Length - 2));
+            stops[i] = new Vector2(cos, sin) * strength * (1 - (i - 1f) / shakeCount);
             angle += 180 + random.Range(-maxDeviationDegrees, maxDeviationDegrees);
         }
-        return (from, _, t) =>
+        return t =>
         {
             var stopPosition = t * (stops.Length - 1);
             var i = Math.Min((int)stopPosition, stops.Length - 2);
-            return from + Vector2.Lerp(stops[i], stops[i + 1], Ease.InOutSine.Evaluate(stopPosition - i));
+            return Vector2.Lerp(stops[i], stops[i + 1], Ease.InOutSine.Evaluate(stopPosition - i));
         };
     }
 }

@@ -146,11 +146,7 @@ public sealed class QueueBarVisualController : Behaviour
     }
 
     /// <summary>Makes the bar dip slightly when a tile lands.</summary>
-    internal void PlayLandingAnimation()
-    {
-        App.Tweens.Kill(_barRect, complete: true);
-        _barRect.PunchPosition(new Vector2(0, -10), 0.3f, 1, 0.3f);
-    }
+    internal void PlayLandingAnimation() => _barRect.PunchPosition(new Vector2(0, -10), 0.3f, 1, 0.3f);
 
     /// <summary>Adds a tile when a level is resumed. Call this for each queued tile, in the saved order.</summary>
     public void AddTileToQueueOnResumeLevel(MorvaneTile tile)

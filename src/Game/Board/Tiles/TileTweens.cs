@@ -57,7 +57,6 @@ internal static class TileTweens
             .Join(sprites.ScaleTo(1.2f, duration).SetEase(Ease.OutQuad))
             .Append(sprites.MoveLocalTo(Vector2.Zero, duration / 2).SetEase(Ease.InQuad))
             .Join(sprites.ScaleTo(1, duration / 2).SetEase(Ease.InQuad))
-            // Swing only once. Several swings in so few frames would look like a flickering board.
             .Append(sprites.PunchPosition(-0.2f * direction, 0.2f, 1, 0.5f)).Join(sprites.PunchScale(-0.2f, 0.2f, 1, 0.5f));
     }
 }

@@ -192,8 +192,6 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
     private void ShowNewPosition(int newPosition)
     {
         _positionLabel.Text = newPosition.ToString(CultureInfo.InvariantCulture);
-        // Complete an earlier animation first. The new one ends at the size at which it starts, so the badge would stay too large or too small.
-        App.Tweens.Kill(_positionBadge, complete: true);
         _positionBadge.PunchScale(0.4f, 0.6f, vibrato: 3);
         _stars.Play();
     }

@@ -148,7 +148,7 @@ public sealed class LevelTimer : Behaviour, IUpdate
     private void PlayHurryAnimation()
     {
         const float BeatDuration = 0.375f;
-        _label.Object.PunchScale(0.2f, 2 * BeatDuration);
+        _label.Object.PunchScale(0.2f, 2 * BeatDuration, vibrato: 1);
         _clock.PunchRotation(10, 2 * BeatDuration);
         App.Tweens.CreateSequence().SetTarget(_glow).Append(_glow.FadeTo(0.7f, BeatDuration)).Append(_glow.FadeTo(0, BeatDuration));
     }

@@ -67,11 +67,7 @@ internal sealed class PiggyBankPicture
         }
     }
 
-    /// <summary>
-    /// Shakes the piggy bank. While many coins fly into it, the shakes overlap. Each of them starts and ends at the normal size, otherwise the picture
-    /// would stay distorted.
-    /// </summary>
-    public void Shake(float delay) => _picture.Object.ShakeScale(0.1f, 0.1f, vibrato: 3).From(1).SetDelay(delay).SetTarget(_tweenTarget);
+    public void Shake(float delay) => _picture.Object.ShakeScale(0.1f, 0.1f, vibrato: 3).SetDelay(delay).SetTarget(_tweenTarget);
 
     /// <summary>Makes the piggy bank larger for a moment.</summary>
     public Tween Pulse() => _piggy.ScaleTo(1.12f, 0.15f).SetLoops(2, LoopMode.YoYo).SetTarget(_tweenTarget);
