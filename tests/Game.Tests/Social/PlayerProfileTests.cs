@@ -112,4 +112,18 @@ public class PlayerProfileTests : StoreTest
         pilot.Execute("open Leaderboards", "wait 1");
         Assert.Equal(E_ScreenName.Tutorial, ScreensManager.Instance!.currentScreenName);
     }
+
+    [Theory]
+    [InlineData("1280x720", "540x1170", 4)]
+    [InlineData("540x1170", "1280x720", 3)]
+    public void Shelves_fill_the_awards_page_after_the_window_has_changed_its_height(string oldSize, string newSize, int shelfCount)
+    {
+        using var pilot = TestGame.StartOnDashboard();
+        pilot.Execute($"size {oldSize}", "open PlayerProfile", "wait 1");
+        var profile = ScreensManager.Instance!.FindOrCreate(E_ScreenName.PlayerProfile)!;
+        var awards = profile.Object.GetBehavioursInTree<PlayerProfileAwardsController>().Single();
+        pilot.Execute($"size {newSize}");
+        var shelves = awards.Object.GetBehavioursInTree<ListView>().Single();
+        Assert.Equal(shelfCount, shelves.Source!.CellCount);
+    }
 }

@@ -55,9 +55,12 @@ public sealed class PlayerProfileAwardsController : Behaviour
             trophies.Add(new ShelfTrophyData(new DateOnly(year, month, 1), _challengeData.MonthIsCompleted(year, (E_Month)month)));
         _trophyShelves.Clear();
         _trophyShelves.AddRange(trophies.Chunk(TrophiesPerShelf));
-        _trophyShelves.AddEmptyShelves(_shelfList);
+        _trophyShelves.UpdateEmptyShelves(_shelfList);
         _shelfList.Reload(0);
     }
+
+    /// <summary>Updates the number of empty shelves after the page has changed its height.</summary>
+    internal void FitToHeight() => _trophyShelves.FitToHeight(_shelfList);
 
     /// <summary>Scrolls to the trophy of a month, and returns its picture. Null if the month isn't on a shelf.</summary>
     public Image? ScrollToTrophy(DateTime month)

@@ -25,7 +25,10 @@ public sealed class PlayerProfilePrizesController : Behaviour
             crowns[0].mustBeAnimated = true;
         _crownShelves.Clear();
         _crownShelves.AddRange(crowns.Where(static crown => crown.level > 0).Chunk(CrownsPerShelf));
-        _crownShelves.AddEmptyShelves(_shelfList);
+        _crownShelves.UpdateEmptyShelves(_shelfList);
         _shelfList.Reload(0);
     }
+
+    /// <summary>Updates the number of empty shelves after the page has changed its height.</summary>
+    internal void FitToHeight() => _crownShelves.FitToHeight(_shelfList);
 }

@@ -87,6 +87,8 @@ public sealed class PlayerProfileScreenController : ScreenBase
         var scale = 1 - 0.2f * compactness;
         _headerArea.Centred(621, HeaderHeight / 2 * scale).LocalScale = new(scale);
         _bodyArea.Fill(new Edges(0, BodyTop * scale, 0, 0));
+        _awardsController.FitToHeight();
+        _prizesController.FitToHeight();
     }
 
     protected override void OnEnabled()
