@@ -135,6 +135,20 @@ public sealed class TournamentScreenTests
     }
 
     [Fact]
+    public void The_offer_of_thunderbolts_disappears_when_the_server_grants_them_late()
+    {
+        using var pilot = Veterans.Start(128, "2026-12-18 12:00");
+        TutorialSO.MarkSeen(TutorialSO.GoldenTileTournament);
+        WinLevels(pilot, 1);
+        pilot.Execute("tap GoldenTileTournament", "wait for GoldenTileTournament 5", "wait 2", "tap SHOP", "wait 2", "server silent",
+            "tap tournament_thunder", "wait 1", "tap BUY", "wait 0.5", "home", "open GoldenTileTournament", "wait 5");
+        Assert.NotNull(pilot.Screen.Find("SHOP"));
+        pilot.Execute("server on", "wait for OK 30", "wait 1", "tap OK", "wait 1");
+        Assert.Equal((true, E_CurrentGameState.golden_tile_tournament), (GoldenTileTournament.HasPurchasedBoltsOffer, GameManager.CurrentGameState));
+        Assert.Null(pilot.Screen.Find("SHOP"));
+    }
+
+    [Fact]
     public void The_club_tournament_button_does_not_move_while_it_disappears()
     {
         using var pilot = Veterans.Start(128, "2026-12-18 12:00");

@@ -75,6 +75,20 @@ public sealed class GoldenTileTournamentScreen : TournamentScreen
         Listen(TournamentsAPI.GoldenTournamentDataReceived, InitializeScreen);
         Listen(TournamentsAPI.GoldenTournamentResultReceived, InitializeScreenOrShowPopupIfEmptyResponse);
         Listen(GameManager.GameStateChanged, CheckForProfileScreen);
+        APIManager.ShopApiModule.onShopPurchaseConfirmed += RemovePurchasedOffer;
+    }
+
+    protected override void OnDisabled()
+    {
+        base.OnDisabled();
+        APIManager.ShopApiModule.onShopPurchaseConfirmed -= RemovePurchasedOffer;
+    }
+
+    /// <summary>Removes the offer if the server grants its pack while this screen is open, e.g. after a lost connection.</summary>
+    private void RemovePurchasedOffer()
+    {
+        if (isScreenOpen && GoldenTileTournament.HasPurchasedBoltsOffer)
+            ShowRows();
     }
 
     private void CheckForProfileScreen(E_CurrentGameState previous, E_CurrentGameState current)
@@ -151,12 +165,7 @@ public sealed class GoldenTileTournamentScreen : TournamentScreen
 
     private void ShowRankings(bool isFinished)
     {
-        List<GoldenTileTournamentRankingsItem> rows = [.. GoldenTileTournament.RankingList];
-        if (!isFinished && ShouldShowOffer)
-            rows.Insert(0, GoldenTileTournamentRankingCellView.OfferPlaceholder);
-        // Keep the scroll position, because the player may be returning from a rival's profile.
-        _rankings.Show(rows, static row => row.is_self, _rankings.List.Progress);
-
+        var rows = ShowRows();
         var ownRow = rows.Find(static row => row.is_self);
         if (isFinished || ownRow is null)
             return;
@@ -164,6 +173,18 @@ public sealed class GoldenTileTournamentScreen : TournamentScreen
         if (ownRow.position < _lastSeenRank)
             _rankings.AnimateClimb(rows.IndexOf(ownRow), _lastSeenRank - ownRow.position);
         _lastSeenRank = ownRow.position;
+    }
+
+    /// <summary>Fills the list with the players. During the tournament, the offer can be above them.</summary>
+    /// <returns>The rows of the list.</returns>
+    private List<GoldenTileTournamentRankingsItem> ShowRows()
+    {
+        List<GoldenTileTournamentRankingsItem> rows = [.. GoldenTileTournament.RankingList];
+        if (ScreenMode == E_GoldenTileTournamentScreenMode.Active && ShouldShowOffer)
+            rows.Insert(0, GoldenTileTournamentRankingCellView.OfferPlaceholder);
+        // Keep the scroll position, because the player may be returning from a rival's profile.
+        _rankings.Show(rows, static row => row.is_self, _rankings.List.Progress);
+        return rows;
     }
 
     /// <summary>Stores the player's position, and that they have seen it. From now on, only a better position counts as new.</summary>
