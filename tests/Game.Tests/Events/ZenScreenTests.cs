@@ -154,6 +154,18 @@ public sealed class ZenScreenTests : IDisposable
         Assert.Null(_pilot.Screen.Find("CLAIM"));
     }
 
+    [Fact]
+    public void The_zen_event_shows_a_loading_animation_until_the_server_responds()
+    {
+        _pilot.Execute("server slow 0.9", "tap zenEvent");
+        Assert.True(_pilot.WaitFor(static () => GameManager.CurrentGameState == E_CurrentGameState.zenEvent, 3));
+        _pilot.Wait(0.7f);
+        var loader = ScreensManager.Instance!.CurrentScreen!.Object.GetBehavioursInTree<LoaderController>().Single();
+        Assert.Contains(loader.Rect.Children, static part => part.Active);
+        _pilot.Wait(1);
+        Assert.DoesNotContain(loader.Rect.Children, static part => part.Active);
+    }
+
     [Theory]
     [InlineData("tap OK")]
     [InlineData("key escape")]

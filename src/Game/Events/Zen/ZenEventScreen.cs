@@ -12,6 +12,9 @@ public sealed class ZenEventScreen : ScreenBase
 
     /// <summary>Everything except the title and the footer. Transparent until the data of the event has arrived.</summary>
     private CanvasGroup _content = null!;
+
+    /// <summary>Loading animation.</summary>
+    private LoaderController _loader = null!;
     private ZenTierList _tierList = null!;
     private ZenPassOffer _passOffer = null!;
     private Label _weekLabel = null!, _timeLeftLabel = null!;
@@ -46,6 +49,7 @@ public sealed class ZenEventScreen : ScreenBase
         _finishedPanel = content.AddDarkTextPanel(Text("zen_event_finished_desc"), 46).At(141, 396, 960, 130).Rect;
         page.AddRibbon(Text("zen_event_upper")).At(261, 104);
         AddFooter(page);
+        _loader = page.AddLoader();
     }
 
     /// <summary>Adds the tiers in two columns: the free rewards on the left, and those of the pass on the right.</summary>
@@ -106,7 +110,10 @@ public sealed class ZenEventScreen : ScreenBase
         }
         base.ShowScreen(open);
         if (open)
+        {
+            _loader.StartLoader(0.3f);
             APIManager.ZenEventAPI.ZenEvent();
+        }
         else
             StopAnimations();
     }
@@ -116,6 +123,7 @@ public sealed class ZenEventScreen : ScreenBase
     {
         if (!isScreenOpen)
             return;
+        _loader.StopLoader();
         if (!hasServerResponded && !ZenEvent.CanBeShownOffline)
         {
             Leave();
@@ -175,6 +183,7 @@ public sealed class ZenEventScreen : ScreenBase
 
     private void StopAnimations()
     {
+        _loader.StopLoader();
         _tierAnimationTask.Kill();
         _barAnimationTask.Kill();
         _ticketAnimationTask.Kill();
