@@ -45,6 +45,10 @@ public sealed class ShopAPIModule : APIModule
         }
     }
 
+    /// <summary>Requests the offers again while the shop is open. The shop keeps the previous ones if there is no response.</summary>
+    public void UpdateShopScreen() =>
+        InternetRequiredRequest("shop_items", Shop.SetShopData, timeoutSeconds: 3, openNoInternetConnectionPopUp: false);
+
     /// <param name="purchase">The payment to report. Its order must be one of the <see cref="PaidOrders"/>.</param>
     /// <param name="alreadyConfirmedOrder">Whether the store had already marked the order as completed.</param>
     public void BuyIAPProduct(IAPPurchaseData purchase, bool alreadyConfirmedOrder)

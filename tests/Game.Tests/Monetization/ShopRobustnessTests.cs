@@ -130,6 +130,14 @@ public sealed class ShopRobustnessTests : IDisposable
     }
 
     [Fact]
+    public void The_pack_of_a_holiday_appears_if_the_holiday_begins_while_the_shop_is_open()
+    {
+        _pilot.Execute("tap Coins", "wait 2", "clock 2027-03-24 23:59:57", "wait 2");
+        Assert.Null(_pilot.Screen.Find("holiday_easter_xl"));
+        _pilot.Execute("wait for holiday_easter_xl 10");
+    }
+
+    [Fact]
     public void Restarting_the_game_while_the_payment_window_closes_leaves_the_dashboard_usable()
     {
         Inventory.Inventory.piggyBankCoins = 1500;

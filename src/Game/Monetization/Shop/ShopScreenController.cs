@@ -7,6 +7,12 @@ public sealed class ShopScreenController : ScreenBase
 {
     private const float Margin = 40;
 
+    /// <summary>
+    /// Seconds from the start of a holiday until its packs are requested. The server rounds the start down to whole seconds, so its own clock may not have
+    /// reached the holiday yet.
+    /// </summary>
+    private const float HolidayPacksDelay = 2;
+
     private readonly List<UIRect> _cards = [];
     private ScrollView _scrollView = null!;
 
@@ -15,6 +21,9 @@ public sealed class ShopScreenController : ScreenBase
 
     /// <summary>Position to which <see cref="ScrollToCoins"/> scrolls.</summary>
     private float _coinPacksY;
+
+    /// <summary>The holiday season at the time of the last request.</summary>
+    private E_HolidaySeason _requestedSeason;
 
     protected override Gradient BackgroundTint => Backdrop.Mist;
 
@@ -43,7 +52,31 @@ public sealed class ShopScreenController : ScreenBase
             .Fill(new Edges(46, 4, 46, 18));
     }
 
-    protected override void OnEnabled() => Listen(ShopDataSO.ShopDataUpdated, SetScreenData);
+    protected override void OnEnabled()
+    {
+        Listen(ShopDataSO.ShopDataUpdated, SetScreenData);
+        Listen(GameManager.TimerTicked, CheckForNewHoliday);
+    }
+
+    /// <summary>Requests the packs of a holiday that begins while the shop is open.</summary>
+    private void CheckForNewHoliday()
+    {
+        if (!isScreenOpen)
+            return;
+        GameManager.Instance.CheckSeasonDate();
+        var season = GameManager.Instance.HolidaySeason;
+        if (season == _requestedSeason)
+            return;
+        _requestedSeason = season;
+        if (season != E_HolidaySeason.none)
+            App.Tasks.RunDelayed(HolidayPacksDelay, UpdatePacks, Object);
+    }
+
+    private void UpdatePacks()
+    {
+        if (isScreenOpen)
+            APIManager.ShopApiModule.UpdateShopScreen();
+    }
 
     public override void ShowScreen(bool open)
     {
@@ -53,6 +86,8 @@ public sealed class ShopScreenController : ScreenBase
             RemoveCards();
             _loadingAnimation.StartLoader(0.5f);
             LockButtons(1);
+            GameManager.Instance.CheckSeasonDate();
+            _requestedSeason = GameManager.Instance.HolidaySeason;
             APIManager.ShopApiModule.OpenShopScreen();
             return;
         }
