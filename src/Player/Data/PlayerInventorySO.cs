@@ -144,9 +144,10 @@ public sealed partial class PlayerInventorySO
 
     public void TriggerPiggyBankCoinsUpdatedEvent() => PlayerPiggyBankCoinsUpdated.Raise();
 
-    public void ResetPiggyBankCoins()
+    /// <summary>Removes the bought coins from the piggy bank. Coins that the player has won since the payment stay there.</summary>
+    public void ResetPiggyBankCoins(int boughtCoins)
     {
-        Inventory.piggyBankCoins = 0;
+        Inventory.piggyBankCoins = Math.Max(PiggybankCoins - boughtCoins, 0);
         SavePlayerInventory();
         PlayerPiggyBankCoinsUpdated.Raise();
     }

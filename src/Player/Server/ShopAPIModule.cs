@@ -99,7 +99,7 @@ public sealed class ShopAPIModule : APIModule
         Shop.RemoveFeaturedPack();
         var shouldShowDialog = ShouldShowDialog(order);
         if (type == E_ShopItemType.dynamic_piggy_bank)
-            EmptyPiggyBank();
+            EmptyPiggyBank(order.bought);
         CreditPack(order.bought, order.zenWeek);
         IAPManager.Instance.ConfirmPendingPurchase(order.externalId);
 
@@ -135,12 +135,13 @@ public sealed class ShopAPIModule : APIModule
     private static bool IsInShop => GameManager.CurrentGameState == E_CurrentGameState.shop;
 
     /// <summary>Empties the piggy bank, as the player has bought its coins.</summary>
-    private static void EmptyPiggyBank()
+    private static void EmptyPiggyBank(PurchasedItemData purchasedPack)
     {
         // In the shop and on the piggy bank screen, the displayed balance changes when the flying coins reach it.
         if (!IsInShop && !Inventory.PiggyBankCoinsPurchasedWillBeUpdatedOnScreen)
             Inventory.RunDelayedCoinsUpdate(delaySeconds: 1);
-        Inventory.ResetPiggyBankCoins();
+        var boughtCoins = purchasedPack.purchasedItemsList.Where(static item => item.itemType == E_RewardType.coin).Sum(static item => item.amount);
+        Inventory.ResetPiggyBankCoins(boughtCoins);
     }
 
     private void CreditPack(PurchasedItemData purchasedPack, string zenWeek)

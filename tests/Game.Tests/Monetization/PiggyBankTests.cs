@@ -46,4 +46,29 @@ public sealed class PiggyBankTests : IDisposable
         _pilot.Wait(7);
         Assert.True(ScreensManager.Instance.AreAllScreensClosed);
     }
+
+    /// <summary>After the payment, the player has won 50 coins for the piggy bank. They may also try to buy it again.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Coins_won_after_the_payment_stay_in_the_piggy_bank_when_the_purchase_is_granted(bool triesToBuyAgain)
+    {
+        IAPManager.Instance.InitializeIAP();
+        _pilot.Wait(1);
+        _pilot.App.Preferences.Set("PiggyBankWasAlreadyIntroduced", 1);
+        Inventory.Inventory.piggyBankCoins = 800;
+        ScreensManager.Instance!.ShowScreen(E_ScreenName.PiggyBank);
+        _pilot.Execute("wait 1", "tap Buy", "wait 0.5", "tap BUY", "wait 0.3");
+        var order = Assert.Single(Shop.PaidOrders.All).externalId;
+        ScreensManager.Instance.CloseCurrentScreen();
+        _pilot.Wait(1);
+        Inventory.Inventory.piggyBankCoins += 50;
+        if (triesToBuyAgain)
+        {
+            ScreensManager.Instance.ShowScreen(E_ScreenName.PiggyBank);
+            _pilot.Execute("wait 1", "tap Buy", "wait 0.5");
+        }
+        APIManager.MessageReceivedHandler($$"""{"response":"iap_purchase","request_id":"0","external_id":"{{order}}"}""");
+        Assert.Equal((800, 50, false), (Inventory.Coins, Inventory.PiggybankCoins, Inventory.PiggyBankCoinsPurchasedWillBeUpdatedOnScreen));
+    }
 }

@@ -35,10 +35,11 @@ internal sealed class PiggyBankPurchase(Action<int> onBought)
 
     private void HandleConfirmation()
     {
-        // If the piggy bank isn't empty, the confirmation is for an older purchase of another pack. Keep waiting.
-        if (_coins is not { } coins || Inventory.PiggybankCoins > 0)
+        // If the piggy bank still has all coins, the confirmation is for an older purchase of another pack. Keep waiting.
+        if (_coins is not { } coins || Inventory.PiggybankCoins >= coins)
             return;
         StopWaiting();
-        onBought(coins);
+        // The confirmation may be for an older purchase of the piggy bank. Then the coins won since that payment are still there.
+        onBought(coins - Inventory.PiggybankCoins);
     }
 }
