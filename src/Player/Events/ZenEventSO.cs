@@ -234,6 +234,9 @@ public sealed class ZenEventSO
             SavedState.playerMustClaimRewards = true;
         }
         SavedState.hasZenPass = true;
+        // The pass also has rewards for tiers that the player has already reached. Save this now, as the week may end before the player sees them.
+        if (isCurrentWeek && ClaimableRewardCount > 0)
+            SavedState.playerMustClaimRewards = true;
         SaveZenEventData();
     }
 

@@ -145,6 +145,18 @@ public sealed class ZenScreenTests : IDisposable
     }
 
     [Fact]
+    public void The_rewards_of_a_zen_pass_can_be_claimed_if_the_week_ends_before_the_player_has_seen_them()
+    {
+        OpenZenEvent();
+        _pilot.Execute("tap CLAIM", "wait 0.5", "tap GET THE PASS", "wait 1", "tap Buy", "wait 1", "tap BUY", "wait 1",
+            "clock 2026-12-25 09:59:58", "wait 4", "tap OK", "wait 3");
+        var coins = Inventory.Coins;
+        OpenZenEvent();
+        _pilot.Execute("tap CLAIM", "wait 3");
+        Assert.Equal(coins + 400, Inventory.Coins);
+    }
+
+    [Fact]
     public void A_zen_reward_stays_claimed_if_the_tiers_arrive_after_the_claim()
     {
         OpenZenEvent();
