@@ -101,8 +101,9 @@ internal static class Purchases
         switch (pack)
         {
             case E_ShopItemType.dynamic_piggy_bank:
-                wallet.ChangeBalance(E_RewardType.coin, wallet.piggyBank);
-                wallet.piggyBank = 0;
+                var boughtCoins = GetBoughtPiggyBankCoins(context);
+                wallet.ChangeBalance(E_RewardType.coin, boughtCoins);
+                wallet.piggyBank -= boughtCoins;
                 break;
             case E_ShopItemType.dynamic_starter_pack:
                 player.starterOffer = Shop.StarterOfferBought;
@@ -112,5 +113,16 @@ internal static class Purchases
                 player.season.thunderPack = EventCalendar.GetTournament(context.Now).StartDayNumber;
                 break;
         }
+    }
+
+    /// <summary>
+    /// Returns how many of the coins in the piggy bank the player has bought. Coins that they won after the payment stay there, as in the game.
+    /// </summary>
+    private static int GetBoughtPiggyBankCoins(RequestContext context)
+    {
+        var availableCoins = context.Player.wallet.piggyBank;
+        var reportedCoins = context.GetInt("coins");
+        // Older versions of the game don't report the number of coins.
+        return reportedCoins > 0 ? Math.Min(reportedCoins, availableCoins) : availableCoins;
     }
 }

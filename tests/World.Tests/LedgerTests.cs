@@ -174,6 +174,22 @@ public sealed class LedgerTests : IDisposable
         Assert.Equal((before["coins"].Int + before["piggy_bank"].Int, 0), (after["coins"].Int, after["piggy_bank"].Int));
     }
 
+    /// <summary>An offline game reports the levels that were won after the payment first, and then the purchase.</summary>
+    [Theory]
+    [InlineData(775, 775, 25)]
+    [InlineData(9999, 800, 0)]
+    [InlineData(-1, 800, 0)]
+    public void A_piggy_bank_that_is_granted_late_keeps_the_coins_won_after_the_payment(int reportedCoins, int boughtCoins, int remainingCoins)
+    {
+        var client = _test.Connect();
+        for (var level = 1; level <= 24; level++)
+            client.Request("level_complete", ("type", "normal"), ("level", level), ("stars", 3));
+        var before = client.Request("user_reload");
+        client.RequestLine($"iap_purchase item=dynamic_piggy_bank external_id=a coins={reportedCoins}");
+        var after = client.Request("user_reload");
+        Assert.Equal((before["coins"].Int + boughtCoins, remainingCoins), (after["coins"].Int, after["piggy_bank"].Int));
+    }
+
     /// <summary>The game reports each purchase with this price to analytics.</summary>
     [Theory]
     [InlineData("4.99", 4.99)]

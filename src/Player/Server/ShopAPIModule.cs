@@ -57,7 +57,7 @@ public sealed class ShopAPIModule : APIModule
         var order = Shop.PaidOrders.Find(purchase.externalId);
         if (order is null)
             return;
-        APIManager.QueueRequestAndSend(IAPManager.PurchaseRequest, new()
+        OrderedDictionary<string, string?> parameters = new()
         {
             ["item"] = GetServerItemName(purchase.productId, order.bought),
             ["provider"] = purchase.provider,
@@ -65,8 +65,15 @@ public sealed class ShopAPIModule : APIModule
             ["user_currency"] = purchase.userCurrency,
             ["external_id"] = purchase.externalId,
             ["zen_event_week"] = order.zenWeek,
-        });
+        };
+        // If the player was offline, the server may already have added coins to the piggy bank that were won after the payment.
+        if (order.bought.shopItemType == E_ShopItemType.dynamic_piggy_bank)
+            parameters["coins"] = $"{GetCoinAmount(order.bought)}";
+        APIManager.QueueRequestAndSend(IAPManager.PurchaseRequest, parameters);
     }
+
+    private static int GetCoinAmount(PurchasedItemData purchasedPack) =>
+        purchasedPack.purchasedItemsList.Where(static item => item.itemType == E_RewardType.coin).Sum(static item => item.amount);
 
     /// <summary>The name of a pack in requests. The product id isn't enough, as several packs can share one.</summary>
     internal static string GetServerItemName(string productId, PurchasedItemData purchasedPack)
@@ -99,7 +106,7 @@ public sealed class ShopAPIModule : APIModule
         Shop.RemoveFeaturedPack();
         var shouldShowDialog = ShouldShowDialog(order);
         if (type == E_ShopItemType.dynamic_piggy_bank)
-            EmptyPiggyBank(order.bought);
+            RemoveCoinsFromPiggyBank(GetCoinAmount(order.bought));
         CreditPack(order.bought, order.zenWeek);
         IAPManager.Instance.ConfirmPendingPurchase(order.externalId);
 
@@ -134,13 +141,11 @@ public sealed class ShopAPIModule : APIModule
 
     private static bool IsInShop => GameManager.CurrentGameState == E_CurrentGameState.shop;
 
-    /// <summary>Empties the piggy bank, as the player has bought its coins.</summary>
-    private static void EmptyPiggyBank(PurchasedItemData purchasedPack)
+    private static void RemoveCoinsFromPiggyBank(int boughtCoins)
     {
         // In the shop and on the piggy bank screen, the displayed balance changes when the flying coins reach it.
         if (!IsInShop && !Inventory.PiggyBankCoinsPurchasedWillBeUpdatedOnScreen)
             Inventory.RunDelayedCoinsUpdate(delaySeconds: 1);
-        var boughtCoins = purchasedPack.purchasedItemsList.Where(static item => item.itemType == E_RewardType.coin).Sum(static item => item.amount);
         Inventory.ResetPiggyBankCoins(boughtCoins);
     }
 

@@ -91,6 +91,19 @@ public sealed class ShopRobustnessTests : IDisposable
     }
 
     [Fact]
+    public void Coins_won_after_an_offline_purchase_of_the_piggy_bank_stay_there_even_after_a_restart()
+    {
+        Inventory.Inventory.piggyBankCoins = 800;
+        _pilot.Execute("open PiggyBank", "wait 5", "tap Buy", "wait 1", "server off", "tap BUY", "wait for OK 10", "wait 1", "tap OK", "wait 1", "home");
+        _pilot.WinLevel();
+        var coins = Inventory.Coins;
+        _pilot.RestartToDashboard();
+        _pilot.Execute("server on", "wait 15");
+        Assert.Equal((coins + 800, 25), (Inventory.Coins, Inventory.PiggybankCoins));
+        Assert.Contains(Requests.Sent, static request => request.StartsWith("iap_purchase item=dynamic_piggy_bank") && request.EndsWith("coins=800"));
+    }
+
+    [Fact]
     public void The_offer_to_remove_ads_shows_its_background_each_time_it_opens()
     {
         _pilot.Execute("open RemoveAdsScreen", "wait 1", "key escape", "wait 1", "open RemoveAdsScreen", "wait 1");
