@@ -32,6 +32,38 @@ public class ParticleTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
+    public void Only_lasting_effects_are_shown_again_with_their_object(bool continues)
+    {
+        using var app = TestApp.Start();
+        var page = app.Scenes.Active!.AddObject("page");
+        var sparks = page.AddChild("sparks").Add(new Particles
+        {
+            Settings = new ParticleSettings { BurstCount = 5, Lifetime = 10, ContinuesWhenShownAgain = continues },
+        });
+        var expected = continues ? (5, true) : (0, false);
+        sparks.Play();
+        HideAndShowPage();
+        Assert.Equal(expected, (sparks.Count, sparks.IsPlaying));
+
+        sparks.Stop();
+        HideAndShowPage();
+        Assert.Equal(0, sparks.Count);
+
+        // The effect starts while the page is inactive.
+        HideAndShowPage(sparks.Play);
+        Assert.Equal(expected, (sparks.Count, sparks.IsPlaying));
+
+        void HideAndShowPage(Action? whileInactive = null)
+        {
+            page.Active = false;
+            whileInactive?.Invoke();
+            page.Active = true;
+        }
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
     public void Particles_move_in_their_direction_and_follow_the_emitter_unless_told_to_stay_behind(bool staysBehind)
     {
         using var app = TestApp.Start(100, 100);

@@ -28,6 +28,13 @@ public sealed record ParticleSettings
 
     /// <summary>Seconds until the emitter stops by itself. 0 means never.</summary>
     public float PlaySeconds { get; init; }
+
+    /// <summary>
+    /// Whether an effect that is still playing continues where it was after its object was inactive, like petals in a garden. By default, effects mark a
+    /// moment, like confetti after a win, and aren't shown again.
+    /// </summary>
+    public bool ContinuesWhenShownAgain { get; init; }
+
     public FloatRange Lifetime { get; init; } = 1;
 
     // Position

@@ -3,7 +3,10 @@ using Morvane.Base;
 
 namespace Morvane.Engine;
 
-/// <summary>Emitter of a particle effect, in the world or in the user interface.</summary>
+/// <summary>
+/// Emitter of a particle effect, in the world or in the user interface. If its object becomes inactive, the effect doesn't reappear with the object,
+/// unless <see cref="ParticleSettings.ContinuesWhenShownAgain"/> is set.
+/// </summary>
 public sealed class Particles : Visual, IUpdate
 {
     /// <summary>Number of steps in which a particle changes its colour. Kept small, because each step needs its own colour filter.</summary>
@@ -35,6 +38,16 @@ public sealed class Particles : Visual, IUpdate
     // Use a separate random source, otherwise effects would change the random numbers of the game.
     protected override void OnCreated() => _random = new RandomSource(Id);
 
+    /// <summary>Ends an effect that was hidden with its object, or was started on the inactive object.</summary>
+    protected override void OnEnabled()
+    {
+        if (IsPlaying && Settings.ContinuesWhenShownAgain)
+            return;
+        Stop();
+        Clear();
+    }
+
+    /// <summary>Starts the effect. On an inactive object, only effects that continue when shown again become visible later.</summary>
     public void Play()
     {
         IsPlaying = true;

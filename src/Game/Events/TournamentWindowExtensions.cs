@@ -45,11 +45,12 @@ internal static class TournamentWindowExtensions
         window.AddButton(Theme.Jade, text, onTapped, fontSize: 84).At(205, hasReward ? 1224 : 1020, 620, 184).Named("Collect");
     }
 
-    /// <summary>Drops confetti once.</summary>
+    /// <summary>Drops confetti once, as soon as the window is shown.</summary>
     public static void AddConfetti(this UIRect page)
     {
-        var confetti = page.AddRect("Confetti").Fill().Add(new Particles { Settings = Emissions.Confetti });
-        confetti.Emit(60);
+        // The page is still inactive while it is being built. Without ContinuesWhenShownAgain, the confetti would never appear.
+        var burst = Emissions.Confetti with { BurstCount = 60, ParticlesPerSecond = 0, ContinuesWhenShownAgain = true };
+        page.AddEffect(burst).Play();
     }
 
     /// <summary>Adds a button that starts the next level, at the lower edge of a window. A button with a border is placed a little higher.</summary>

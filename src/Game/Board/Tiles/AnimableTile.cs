@@ -160,11 +160,7 @@ public sealed class AnimableTile(MorvaneTile tile, SceneObject sprites) : Behavi
         particles.Object.SetParent(tile.spritesContainer, keepWorldPose: false);
         particles.Object.LocalPosition = Vector2.Zero;
         particles.Play();
-        App.Tasks.RunDelayed(2, () =>
-        {
-            particles.Stop();
-            effects.selectedParticlesPool.RecycleObject(particles);
-        }, effects.Object);
+        App.Tasks.RunDelayed(2, () => effects.selectedParticlesPool.RecycleObject(particles), effects.Object);
     }
 
     public void TriggerQuestionMarkRevealVFX()

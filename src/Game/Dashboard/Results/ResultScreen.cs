@@ -97,8 +97,6 @@ public abstract class ResultScreen : Behaviour
     public void ShowLightRays()
     {
         InitResultScreenElements();
-        // If the player has left the previous result early, its effects haven't ended yet.
-        Object.GetBehavioursInTree<Particles>().ForEach(static effect => effect.Stop());
         SetVisible(true);
         App.Tweens.Kill(_lightRays);
         _lightRays.ScaleTo(1, 1.5f).From(0).SetDelay(0.3f).SetEase(Ease.InOutQuad);
@@ -126,10 +124,7 @@ public abstract class ResultScreen : Behaviour
         if (isVisible)
         {
             if (!Object.Active)
-            {
                 _shownAtSeconds = App.Clock.ElapsedSeconds;
-                Object.ClearParticles();
-            }
             Object.Active = true;
             _canvasGroup.Alpha = 1;
         }

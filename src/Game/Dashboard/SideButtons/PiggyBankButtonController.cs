@@ -25,7 +25,6 @@ public sealed class PiggyBankButtonController : DashboardButtonController
     }
 
     protected override void OnEnabled() => Listen(PlayerInventorySO.PlayerPiggyBankCoinsUpdated, UpdatePiggyBankRollingCoins);
-    protected override void OnDisabled() => _overflowSparks.Clear();
 
     public override bool ShouldBeShown(E_CurrentGameState state) => Progress.IsPiggyBankReady;
 

@@ -108,7 +108,6 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
     protected override void OnDisabled()
     {
         SunrayAnimation(false);
-        _stars.Clear();
         App.Tweens.Kill(Rect);
     }
 

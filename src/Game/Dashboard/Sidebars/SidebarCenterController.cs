@@ -195,8 +195,6 @@ public sealed class SidebarCenterController : Sidebar
         _dashboardCanvasGroup.ReceivesInput = isVisible;
         if (isVisible)
         {
-            if (!dashboardGroup.Active)
-                dashboardGroup.ClearParticles();
             dashboardGroup.Active = true;
             _dashboardCanvasGroup.Alpha = 1;
         }

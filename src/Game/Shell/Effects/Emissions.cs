@@ -18,6 +18,7 @@ public static class Emissions
     {
         Sprites = SparkSprites,
         ParticlesPerSecond = 7,
+        ContinuesWhenShownAgain = true,
         Lifetime = (0.6f, 1.1f),
         Size = (34, 84),
         SizeOverLifetime = GrowShrinkCurve,
@@ -104,6 +105,7 @@ public static class Emissions
     {
         Sprites = new PictureSprites(Picture.petal_1, Picture.petal_2, Picture.petal_3),
         ParticlesPerSecond = 3,
+        ContinuesWhenShownAgain = true,
         Direction = (-110, -60),
         Speed = (120, 260),
         Lifetime = (12, 18),
@@ -118,6 +120,7 @@ public static class Emissions
     {
         Sprites = new PictureSprites(Picture.shooting_star),
         ParticlesPerSecond = 0.07f,
+        ContinuesWhenShownAgain = true,
         Direction = (-156, -144),
         Speed = (700, 1000),
         Lifetime = (0.7f, 1.1f),
@@ -129,10 +132,4 @@ public static class Emissions
     /// <summary>Adds an effect that covers an element. Call <see cref="Particles.Play"/> to start it.</summary>
     public static Particles AddEffect(this IRect parent, ParticleSettings settings) =>
         parent.Rect.AddRect("Effect").Fill().Add(new Particles { Settings = settings });
-
-    /// <summary>
-    /// Removes the remaining particles of all effects in this part of the scene. Particles stand still while their object is inactive. Without this call,
-    /// the player would see old ones when the object is shown again.
-    /// </summary>
-    public static void ClearParticles(this SceneObject root) => root.GetBehavioursInTree<Particles>().ForEach(static particles => particles.Clear());
 }

@@ -185,8 +185,6 @@ public abstract class ScreenBase : Behaviour
     {
         darkUnderlayImage?.Object.Active = isActive;
         _page.Active = isActive;
-        if (!isActive)
-            _page.ClearParticles();
     }
 
     /// <summary>Called when the screen begins to open or close.</summary>
