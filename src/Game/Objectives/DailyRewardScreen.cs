@@ -71,7 +71,8 @@ public sealed class DailyRewardScreen : ScreenBase
         var box = panel.AddGiftBox(colour, BoxSize).Centred();
         var tapArea = panel.AddBox(Color.White.WithAlpha(0)).Fill(new Edges(40, 60));
         var button = tapArea.MakeSilentButton(() => RewardClicked(colour), Cursor.Hand);
-        var sparks = panel.AddEffect(Emissions.Twinkle);
+        // When the screen opens again, the sparks have to wait until the boxes have appeared.
+        var sparks = panel.AddEffect(Emissions.Twinkle with { ContinuesWhenShownAgain = false });
         _boxChoices.Add(new BoxChoice(colour, panel, box, button, sparks));
     }
 

@@ -198,6 +198,21 @@ public class DashboardTests
     }
 
     [Fact]
+    public void Daily_gifts_only_sparkle_after_they_have_appeared_also_on_the_second_visit()
+    {
+        using var pilot = TestGame.StartOnDashboard();
+        for (var visit = 0; visit < 2; visit++)
+        {
+            pilot.Execute("open DailyReward", "wait 0.5");
+            var effects = ScreensManager.Instance!.CurrentScreen!.Object.GetBehavioursInTree<Particles>();
+            Assert.DoesNotContain(effects, static effect => effect.Count > 0);
+            pilot.Wait(1);
+            Assert.Contains(effects, static effect => effect.Count > 0);
+            pilot.Execute("key escape", "wait 0.5");
+        }
+    }
+
+    [Fact]
     public void A_new_day_brings_a_gift_and_a_daily_challenge_without_a_restart()
     {
         using var pilot = TestGame.StartOnDashboard();
