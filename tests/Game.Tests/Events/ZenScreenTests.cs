@@ -46,6 +46,20 @@ public sealed class ZenScreenTests : IDisposable
     }
 
     [Fact]
+    public void Locked_zen_rewards_do_not_sparkle_while_the_player_scrolls()
+    {
+        OpenZenEvent();
+        _pilot.Execute("wait 2");
+        var tiers = ScreensManager.Instance!.CurrentScreen!.Object;
+        Assert.Equal(1, CountSparklingRewards());
+        _pilot.Execute("drag 621,600 to 621,2000", "wait 0.1");
+        Assert.Null(_pilot.Screen.Find("CLAIM"));
+        Assert.Equal(0, CountSparklingRewards());
+
+        int CountSparklingRewards() => tiers.GetBehavioursInTree<Particles>().Count(static effect => effect.IsActiveAndEnabled && effect.Count > 0);
+    }
+
+    [Fact]
     public void A_new_week_starts_without_the_tiers_of_the_last_one()
     {
         OpenZenEvent();

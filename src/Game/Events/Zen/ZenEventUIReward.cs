@@ -73,6 +73,9 @@ public sealed class ZenEventUIReward(bool isPassReward, Action onClaim) : Behavi
         _lock.Color = Color.White;
         _lock.Rect.AnchoredPosition = new(230, -264);
         _check.Object.LocalScale = new(1);
+        // The list reuses its rows, so another reward may still have sparkled here.
+        if (isClaimed || isLocked)
+            _sparkle.Clear();
 
         if (isClaimed)
             ShowState(RewardState.Claimed);
