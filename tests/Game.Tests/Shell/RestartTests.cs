@@ -49,8 +49,8 @@ public class RestartTests
         APIManager.Instance.webSocketManager.Simulation.SentMessages = null;
         var countsBefore = "";
         var filesBefore = "";
-        var memoryBefore = 0L;
-        for (var i = 0; i < 100; i++)
+        var usedMemory = new List<long>();
+        for (var i = 0; i < 102; i++)
         {
             GameManager.Instance.RestartGame();
             pilot.Execute("wait for dashboard 3", "wait 1");
@@ -59,11 +59,14 @@ public class RestartTests
             {
                 countsBefore = CountResources(pilot.App);
                 filesBefore = ReadSavedFiles(pilot.App);
-                memoryBefore = GetUsedMemory();
             }
+            if (i % 25 == 1)
+                usedMemory.Add(GetUsedMemory());
         }
-        // Measure the memory first, because the checks below create more long texts.
-        Assert.InRange(GetUsedMemory(), 0, memoryBefore + 100_000);
+        // A leak grows with each restart. Some periods also grow without a leak, because each thread that is used for the first time keeps about 40 KB of
+        // buffers.
+        var smallestGrowth = usedMemory.Zip(usedMemory.Skip(1), static (before, after) => after - before).Min();
+        Assert.InRange(smallestGrowth, long.MinValue, 25_000);
         Assert.Equal(countsBefore, CountResources(pilot.App));
         Assert.Equal(filesBefore, ReadSavedFiles(pilot.App));
     }
