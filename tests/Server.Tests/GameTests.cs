@@ -211,7 +211,12 @@ public sealed class GameTests : IDisposable
         using var pilot = StartGame(server, "");
         pilot.Execute("wait for playing 20", "wait 1");
         APIManager.CloseConnection();
-        pilot.Execute("level 13", "wait for Collect 10", "wait 1", "tap Collect", "wait 1");
+        pilot.Execute("level 13", "wait 0.5");
+        Assert.True(APIManager.playerUpdated);
+        // The balance must be correct at once, not only when the game has requested it again.
+        pilot.Execute("server slow 1", "wait for Collect 10");
+        Assert.Equal(CoinRewards.WelcomeBonus, Wallet.Coins);
+        pilot.Execute("wait 1", "tap Collect", "wait 1");
         Assert.Equal((true, CoinRewards.WelcomeBonus), (APIManager.playerUpdated, Wallet.Coins));
     }
 

@@ -15,6 +15,9 @@ public sealed class PlayerInventory
     /// <summary>Coins in a gift that the player has won but not opened yet. Not included in <see cref="coins"/>.</summary>
     public int owedCoins;
 
+    /// <summary>Whether the gift for new players was ever added to <see cref="owedCoins"/>. They get it only once.</summary>
+    public bool wasWelcomeGiftAdded;
+
     /// <summary>
     /// True if the server's data should replace this record, because its file was lost or the account was just recovered. Saved with the record, as
     /// the game may be closed before the server's data is received.

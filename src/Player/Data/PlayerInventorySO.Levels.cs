@@ -58,12 +58,27 @@ public sealed partial class PlayerInventorySO
             AddBoosterToInventory(GetBoosterName(reward.rewardType), reward.amount, save: true, "subchapter_reward");
     }
 
+    /// <summary>
+    /// Adds the gift for new players to the owed coins, unless they already got it. Called when the level with this gift begins, because the server
+    /// credits the coins at that moment. When the player opens the gift, the game may already have loaded the new balance from the server.
+    /// </summary>
+    internal void AddWelcomeGift()
+    {
+        // Earlier versions of the game only stored that the player has seen the gift.
+        if (Inventory.wasWelcomeGiftAdded || TutorialSO.IsSeen(TutorialSO.WelcomeGift))
+            return;
+        Inventory.wasWelcomeGiftAdded = true;
+        Inventory.owedCoins += CoinRewards.WelcomeBonus;
+        SavePlayerInventory();
+    }
+
     /// <summary>Credits the coins of an unopened gift. Called when the player opens or skips the gift, and when the game starts.</summary>
-    public void CreditOwedCoins()
+    /// <param name="updateUI">False if the coins first fly to the counter.</param>
+    public void CreditOwedCoins(bool updateUI = true)
     {
         var coins = Inventory.owedCoins;
         Inventory.owedCoins = 0;
         if (coins > 0)
-            IncreaseCoins(coins, updateUI: true, save: true);
+            IncreaseCoins(coins, updateUI, save: true);
     }
 }

@@ -42,6 +42,8 @@ public sealed class PlayerProgressAPI : APIModule
         OrderedDictionary<string, string?> parameters = new() { ["type"] = "normal", ["level"] = $"{level}" };
         if (coinsPaidForTimeLimit != -1)
             parameters["timer_challenge"] = $"{coinsPaidForTimeLimit}";
+        if (level == TutorialSO.WelcomeGift)
+            Inventory.AddWelcomeGift();
         APIManager.QueueRequestAndSend("level_start", parameters);
     }
 

@@ -96,6 +96,18 @@ public class TutorialTests
         Assert.Equal((E_ScreenName.None, E_CurrentGameState.game), (Screens.currentScreenName, GameManager.CurrentGameState));
     }
 
+    [Fact]
+    public void The_gift_in_level_13_is_not_lost_if_the_game_ends_before_it_appears()
+    {
+        using var pilot = TestGame.Start();
+        pilot.Execute("level 13", "wait 0.3");
+        Assert.False(TutorialSO.IsSeen(TutorialSO.WelcomeGift));
+        pilot.Execute("restart", "wait 1");
+        Assert.Equal(720, Inventory.Coins);
+        pilot.Execute("level 13", "wait for Collect 10", "tap Collect", "wait 1");
+        Assert.Equal(720, Inventory.Coins);
+    }
+
     [Theory]
     [InlineData("tap Collect")]
     [InlineData("key escape")]

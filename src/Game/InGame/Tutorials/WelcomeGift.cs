@@ -31,9 +31,9 @@ public sealed class WelcomeGift(Action onCollect) : Behaviour
     public void Open()
     {
         Object.Active = true;
-        Inventory.IncreaseCoins(CoinRewards.WelcomeBonus, updateUI: false, save: true);
-        // A remote server credits the coins when the level begins. If the game has loaded the balance since
-        // then, the coins have now been added twice. Request the player's data again to correct the balance.
+        Inventory.CreditOwedCoins(updateUI: false);
+        // The server credits this gift only once. If the player has already received it on another computer,
+        // the balance is now too high. Request the player's data to correct it.
         APIManager.RequestUserReloadIfItIsNotInTheQueue();
         SidebarTopController.Instance?.HighlightShopIcon(true);
     }
