@@ -7,6 +7,15 @@ namespace Morvane.Player;
 /// <summary>Sends requests for the chat of the player's club, and handles push messages about what other members do.</summary>
 public sealed class ClubChatAPI : APIModule
 {
+    /// <summary>Requests that report what the player has done in the chat.</summary>
+    private static readonly string[] _reports =
+        ["club_chat", "club_help_request", "club_help", "club_help_collect", "club_accept", "club_reject"];
+
+    private readonly TaskSlot _chatReloadTask = new(MorvaneGame.App);
+
+    /// <summary>Value of <see cref="Clock.ElapsedSeconds"/> at which the last flying coins reach the displayed balance.</summary>
+    private double _coinArrivalTime;
+
     public ClubChatAPI()
     {
         foreach (var request in (string[])["club_chat", "club_help_request", "club_accept", "club_reject"])
@@ -30,31 +39,64 @@ public sealed class ClubChatAPI : APIModule
     /// <summary>Raised when another member has joined, left or been removed.</summary>
     public static Signal OnMemberListChanged { get; } = new();
 
+    /// <summary>True while the server hasn't confirmed everything that the player has done in the chat.</summary>
+    private static bool HasUnconfirmedChanges => _reports.Any(APIManager.IsQueued);
+
     public void GetChat()
     {
         InternetRequiredRequest("club_chats", OnChatReceived,
             noInternetCallback: () => OnChatDataReceived.Raise(),
             openNoInternetConnectionPopUp: false);
 
-        static void OnChatReceived(JsonData response)
+        void OnChatReceived(JsonData response)
         {
-            Chat.UpdateChatData(response.ToString());
+            // If the player has done something in the chat since this request, the response is outdated. For example, it still contains another member's
+            // request for help, although the player has just helped. Keep the stored chat until the server is up to date.
+            if (HasUnconfirmedChanges)
+                _chatReloadTask.Run(C_GetChatWhenServerIsUpToDate, OverlapMode.Drop);
+            else
+                Chat.UpdateChatData(response.ToString());
             OnChatDataReceived.Raise();
         }
     }
 
+    private IEnumerator<Wait> C_GetChatWhenServerIsUpToDate()
+    {
+        yield return Wait.Until(static () => !HasUnconfirmedChanges || !APIManager.IsConnected);
+        if (APIManager.IsConnected)
+            GetChat();
+    }
+
     public void SendChat(string text) => APIManager.QueueRequestAndSend("club_chat", new() { ["text"] = text });
     public void RequestHelp() => APIManager.QueueRequestAndSend("club_help_request");
-    public void Help(string memberId) => APIManager.QueueRequestAndSend("club_help", new() { ["user_id"] = memberId });
-    public void ClubHelpCollect() => APIManager.QueueRequestAndSend("club_help_collect");
     public void AcceptRequest(string applicantId) => APIManager.QueueRequestAndSend("club_accept", new() { ["user_id"] = applicantId });
     public void RejectRequest(string applicantId) => APIManager.QueueRequestAndSend("club_reject", new() { ["user_id"] = applicantId });
 
-    /// <summary>Credits coins immediately, but only updates the displayed balance when the flying coins reach it.</summary>
-    private static void CreditCoins(int coins)
+    /// <summary>Reports that the player helps another member. Called when the coin for that begins to fly to the displayed balance.</summary>
+    public void Help(string memberId)
+    {
+        SetCoinArrivalTime();
+        APIManager.QueueRequestAndSend("club_help", new() { ["user_id"] = memberId });
+    }
+
+    /// <summary>Collects the reward for the player's own request for help. Called when its coins begin to fly to the displayed balance.</summary>
+    public void ClubHelpCollect()
+    {
+        SetCoinArrivalTime();
+        APIManager.QueueRequestAndSend("club_help_collect");
+    }
+
+    private void SetCoinArrivalTime() => _coinArrivalTime = MorvaneGame.App.Clock.ElapsedSeconds + PlayerInventorySO.RewardFlightSeconds;
+
+    /// <summary>
+    /// Credits coins immediately, but only updates the displayed balance when the flying coins have reached it. If the server responds later than that,
+    /// updates the balance at once.
+    /// </summary>
+    private void CreditCoins(int coins)
     {
         Inventory.IncreaseCoins(coins, updateUI: false, save: true);
-        Inventory.RunDelayedCoinsUpdate();
+        var flightSecondsLeft = _coinArrivalTime - MorvaneGame.App.Clock.ElapsedSeconds;
+        Inventory.RunDelayedCoinsUpdate((float)Math.Max(0, flightSecondsLeft));
     }
 
     private static void OnPlayerDataReceived(JsonData response)

@@ -69,15 +69,21 @@ public sealed class ChatTests : StoreTest
         Assert.Equal(["left out", "taken"], Chat.Chats.Select(static message => message.data.data));
     }
 
-    [Fact]
-    public void Coins_of_a_help_request_are_credited_at_once_and_displayed_when_they_arrive()
+    /// <summary>The coins fly for 0.65 seconds. If the server responds later than that, the displayed balance is updated at once.</summary>
+    [Theory]
+    [InlineData(0.3f, 0)]
+    [InlineData(2, 1)]
+    public void Coins_of_a_help_request_are_credited_at_once_and_displayed_when_they_arrive(float responseDelay, int immediateUpdateCount)
     {
+        TestSocket.Start();
         var before = Inventory.Coins;
         var updateCount = 0;
         PlayerInventorySO.PlayerCoinsUpdated.Add(() => updateCount++);
+        APIManager.ClubChatAPI.ClubHelpCollect();
+        Pilot.Wait(responseDelay);
         APIManager.MessageReceivedHandler("""{"response":"club_help_collect"}""");
-        Assert.Equal((before + CoinRewards.CompletedHelpRequest, 0), (Inventory.Coins, updateCount));
-        Pilot.Wait(1);
+        Assert.Equal((before + CoinRewards.CompletedHelpRequest, immediateUpdateCount), (Inventory.Coins, updateCount));
+        Pilot.Wait(0.4f);
         Assert.Equal(1, updateCount);
     }
 

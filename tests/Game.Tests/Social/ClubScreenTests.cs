@@ -100,6 +100,20 @@ public sealed class ClubScreenTests : IDisposable
     }
 
     [Fact]
+    public void A_request_for_help_stays_in_the_chat_if_the_server_sends_an_older_chat()
+    {
+        _pilot.Execute("tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1", "tap JoinButton", "wait for clubOverview 2", "wait 1");
+        _pilot.Execute("server slow 0.5");
+        APIManager.ClubChatAPI.GetChat();
+        _pilot.Execute("wait 0.2", "tap RequestHelpButton", "wait 0.4");
+        Assert.Equal((ClubChatSO.UnconfirmedId, true), (Chat.Chats[^1].chat_id, Chat.HelpRequestAvailableTimeLeft > 0));
+        // When the server has confirmed the request for help, the game loads the chat again.
+        Chat.Chats.Clear();
+        _pilot.Execute("wait 1.5");
+        Assert.Single(Chat.Chats, static message => message is { chat_type: "help", self: true });
+    }
+
+    [Fact]
     public void Players_who_left_a_club_for_one_that_rejects_them_return_to_the_dashboard()
     {
         _pilot.Execute("tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1", "tap JoinButton", "wait for clubOverview 2", "wait 1",
