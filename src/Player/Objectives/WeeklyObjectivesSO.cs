@@ -198,8 +198,9 @@ public sealed class WeeklyObjectivesSO
     {
         ForcePlayerToGetObjectivesAfterAnAccountRecover = false;
         SavedState.isGuess = false;
-        SavedState.allTimeObjectives = ReadObjectives(response["alltime"], AllTimeObjectives);
-        SavedState.weeklyObjectivesData = ReadObjectives(response["weekly"], WeeklyObjectives);
+        SavedState.allTimeObjectives = ObjectivesResponse.PopulateObjectivesList(response["alltime"]);
+        SavedState.weeklyObjectivesData = ObjectivesResponse.PopulateObjectivesList(response["weekly"]);
+        MarkUnconfirmedClaims();
         SavedState.currentWeekEndTime = LocalTime.Format(LocalTime.GetTimeFromNow(response["weekly_ends"].Double));
         // Objectives of earlier weeks come before those of the current one.
         var latest = AllTimeObjectives.Concat(WeeklyObjectives).LastOrDefault(static entry => entry.week != 0);
@@ -210,17 +211,16 @@ public sealed class WeeklyObjectivesSO
     }
 
     /// <summary>
-    /// Reads the objectives from the server, which may not know the latest claims yet. Objectives that the player has already claimed stay claimed,
-    /// otherwise their rewards could be claimed twice.
+    /// Marks all objectives as claimed whose claims the server hasn't confirmed yet. The server may have sent these objectives as unclaimed, so the player
+    /// could otherwise claim their rewards twice.
     /// </summary>
-    private static List<ObjectiveData> ReadObjectives(JsonData entries, List<ObjectiveData> previous)
+    private void MarkUnconfirmedClaims()
     {
-        var objectives = ObjectivesResponse.PopulateObjectivesList(entries);
-        if (ObjectivesAPI.HasUnconfirmedClaims)
-            foreach (var objective in objectives)
-                objective.claimed = previous.Exists(known => known.claimed
-                    && (known.objectiveType, known.part, known.week) == (objective.objectiveType, objective.part, objective.week));
-        return objectives;
+        foreach (var claim in ObjectivesAPI.UnconfirmedClaims)
+        {
+            var objective = AllTimeObjectives.Concat(WeeklyObjectives).FirstOrDefault(entry => (entry.objectiveType, entry.part, entry.week) == claim);
+            objective?.claimed = true;
+        }
     }
 
     /// <summary>Shows or hides the exclamation marks, but only raises <see cref="ObjectivesHaveChanged"/> for changes.</summary>

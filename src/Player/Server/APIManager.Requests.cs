@@ -1,3 +1,4 @@
+using Morvane.Base;
 using Morvane.Engine;
 using Morvane.World;
 
@@ -119,6 +120,17 @@ public sealed partial class APIManager
 
     /// <summary>Whether an unanswered request with this name is stored.</summary>
     public static bool IsQueued(string request) => QueuedRequests.PendingRequests.Any(record => record.request == request);
+
+    /// <summary>
+    /// The messages of all unanswered stored requests with this name. The server answers in order, so any response that arrives before theirs doesn't
+    /// include what they report.
+    /// </summary>
+    internal static IEnumerable<JsonData> GetQueued(string request)
+    {
+        foreach (var record in QueuedRequests.PendingRequests)
+            if (record.request == request && JsonData.TryParse(record.request_message, out var message))
+                yield return message;
+    }
 
     public static void EnqueueRequest(RequestQueueRecord record)
     {

@@ -3,7 +3,7 @@ namespace Morvane.Player;
 /// <summary>Reports who has invited the player, and claims rewards for invited friends.</summary>
 public sealed class InviteFriendsAPI : APIModule
 {
-    private const string FriendJoinedRequest = "friend_joined";
+    private const string FriendJoinedRequest = "friend_joined", ClaimRequest = "friend_reward_claim";
 
     private string _lastSentFriendCode = "";
 
@@ -17,6 +17,9 @@ public sealed class InviteFriendsAPI : APIModule
         });
     }
 
+    /// <summary>True while the server hasn't confirmed all claimed rewards.</summary>
+    internal static bool HasUnconfirmedClaims => APIManager.IsQueued(ClaimRequest);
+
     /// <param name="friendCode">Code of the friend who invited the player.</param>
     public void FriendJoined(string friendCode)
     {
@@ -28,5 +31,5 @@ public sealed class InviteFriendsAPI : APIModule
     }
 
     public void FriendRewardClaim(string friendId, E_FriendReward reward) =>
-        APIManager.QueueRequestAndSend("friend_reward_claim", new() { ["friend_id"] = friendId, ["reward"] = $"{reward}" });
+        APIManager.QueueRequestAndSend(ClaimRequest, new() { ["friend_id"] = friendId, ["reward"] = $"{reward}" });
 }

@@ -14,8 +14,9 @@ public sealed class ObjectivesAPI : APIModule
         RegisterReceiver(CollectRequest, _ => APIManager.Trace("[ObjectivesAPI][ObjectivesCollectCallback] The server has confirmed the claim"));
     }
 
-    /// <summary>True while the server hasn't confirmed all claimed rewards.</summary>
-    internal static bool HasUnconfirmedClaims => APIManager.IsQueued(CollectRequest);
+    /// <summary>The objectives whose rewards the player has claimed, but whose claims the server hasn't confirmed yet.</summary>
+    internal static IEnumerable<(E_ObjectiveType Objective, int Part, int Week)> UnconfirmedClaims => APIManager.GetQueued(CollectRequest)
+        .Select(static claim => (ObjectiveNames.GetAllTimeObjectiveName(claim["objective"].Text), claim["part"].Int, claim["week"].Int));
 
     /// <summary>Raised when the objectives are updated.</summary>
     public static Signal ObjectivesReceived { get; } = new();

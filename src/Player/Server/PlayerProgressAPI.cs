@@ -20,20 +20,9 @@ public sealed class PlayerProgressAPI : APIModule
     public Signal LevelFeedbackRequested { get; } = new();
 
     /// <summary>Dates of won daily challenges that the server hasn't confirmed yet.</summary>
-    internal static IEnumerable<JsonData> UnconfirmedDailyChallengeDates
-    {
-        get
-        {
-            foreach (var record in APIManager.QueuedRequests.PendingRequests)
-            {
-                if (record.request != LevelCompleteRequest || !JsonData.TryParse(record.request_message, out var message))
-                    continue;
-                // Wins of regular levels have no date.
-                if (message["date"].Exists)
-                    yield return message["date"];
-            }
-        }
-    }
+    internal static IEnumerable<JsonData> UnconfirmedDailyChallengeDates =>
+        // Wins of regular levels have no date.
+        APIManager.GetQueued(LevelCompleteRequest).Select(static win => win["date"]).Where(static date => date.Exists);
 
     /// <param name="coinsPaidForTimeLimit">Coins that the player has paid to play with a time limit; 0 if there is no time limit. If -1, the request doesn't
     /// contain this value.</param>

@@ -58,13 +58,9 @@ public sealed class ZenEventAPI : APIModule
     /// </summary>
     private void MarkUnconfirmedClaims()
     {
-        foreach (var record in APIManager.QueuedRequests.PendingRequests)
-        {
-            if (record.request != ClaimRequest || !JsonData.TryParse(record.request_message, out var claim))
-                continue;
+        foreach (var claim in APIManager.GetQueued(ClaimRequest))
             if (claim["zen_event_week"].Text == _displayedWeek && Enum.TryParse(claim["type"].Text, out E_ZenEventRewardType type))
                 DataStores.ZenEvent.GetTierData(claim["tier"].Int)?.MarkAsClaimed(type);
-        }
         DataStores.ZenEvent.SaveZenEventData();
     }
 
@@ -110,7 +106,8 @@ public sealed class ZenEventAPI : APIModule
         // Update only the data that the response contains.
         if (response["tilesets"].IsList)
             Tilesets.UpdateTilesets(response["tilesets"]);
-        if (response["avatars"].IsList)
+        // Until the server knows the latest purchase of an avatar, its list doesn't contain that avatar.
+        if (response["avatars"].IsList && !APIManager.IsQueued(InGamePurchaseRequest))
             PremiumAvatars.UpdateAvatarCollection(response["avatars"]);
         if (_wasPurchaseRefused)
         {

@@ -51,7 +51,9 @@ public sealed class InviteFriendsSO
         PlayersFriendCode = response["friend_code"].Text;
         _publicServerAddress = response["invitation_server"].Text;
         CanBeInvited = response["can_be_invited"].Bool;
-        InvitedFriendsRewards.AddRange(response["friend_rewards"].Select(ReadReward));
+        // Until the server knows that the player has claimed the rewards, the response still contains them.
+        if (!InviteFriendsAPI.HasUnconfirmedClaims)
+            InvitedFriendsRewards.AddRange(response["friend_rewards"].Select(ReadReward));
     }
 
     private static InvitedFriendReward ReadReward(JsonData data)

@@ -169,7 +169,8 @@ public class ObjectivesTests : StoreTest
         bool Collect() => Objectives.ObjectiveCollect(E_ObjectiveType.lets_chat, 7, 31, E_ObjectiveTemporality.weekly);
         Assert.Equal((false, true), (Collect(), Collect()));
         Assert.False(Objectives.MustShowWeeklyExclamationMark);
-        // The server may have sent its objectives before it received the claim.
+        // The server may not have received the claim yet, even after a restart.
+        Restart();
         Objectives.UpdateObjectivesData(Parse(ObjectivesResponse));
         Assert.Equal((true, false), (Collect(), Objectives.MustShowWeeklyExclamationMark));
     }

@@ -193,6 +193,17 @@ public sealed class ConnectionTests : IDisposable
     }
 
     [Fact]
+    public void An_avatar_bought_while_the_server_loads_the_players_data_is_kept()
+    {
+        TestSocket.Start();
+        PremiumAvatars.AddAvatarToCollection(31);
+        APIManager.ZenEventAPI.PurchaseAvatar(31);
+        APIManager.MessageReceivedHandler("""{"response":"user_reload","avatars":[]}""");
+        _pilot.Wait(0.5f);
+        Assert.True(PremiumAvatars.IsAvatarPurchased(31));
+    }
+
+    [Fact]
     public void Settings_changed_while_the_server_loads_them_are_kept()
     {
         TestSocket.Start();

@@ -46,12 +46,15 @@ public class RankingsAndFriendsTests : StoreTest
     [Fact]
     public void Rewards_for_invited_friends_are_paid_only_once()
     {
-        InviteFriends.UpdateInfoOnUserReload(Parse("""
+        var response = Parse("""
             {"friend_code":"abc","friend_rewards":[{"friend_id":"7","reward":"reached_level_12"},{"friend_id":"8","reward":"reached_level_12"}]}
-            """));
+            """);
+        InviteFriends.UpdateInfoOnUserReload(response);
         var coins = Inventory.Coins;
         InviteFriends.ClaimRewards();
         InviteFriends.ClaimRewards();
+        // The server may have sent this response before it received the claims.
+        InviteFriends.UpdateInfoOnUserReload(response);
         Assert.Equal((coins + 1000, false), (Inventory.Coins, InviteFriends.HasInvitedFriendsRewardToClaim));
     }
 }
