@@ -272,6 +272,47 @@ public sealed class ClubTests : IDisposable
     }
 
     [Fact]
+    public void Comments_on_a_help_request_stay_in_the_chat_when_its_reward_is_collected()
+    {
+        var client = _test.Connect();
+        var club = client.Request("club_list")["clubs"].Where(static club => club["join_type"].Text == "anyone").MaxBy(static club => club["member_count"].Int);
+        client.Request("club_join", ("club_id", club["club_id"].Int));
+        client.Request("club_help_request");
+        _test.Now += TimeSpan.FromDays(1);
+        var comments = GetComments();
+        Assert.NotEmpty(comments);
+        client.Request("club_help_collect");
+        Assert.Equal(50, client.Request("user_reload")["coins"].Int);
+        Assert.Equal(comments, GetComments());
+
+        List<string> GetComments() => [.. GetHelpGivenMessages(client).Select(static line => line["chat_id"].Text)];
+    }
+
+    /// <summary>Chat messages in which simulated members say that they have helped a player.</summary>
+    private IEnumerable<JsonData> GetHelpGivenMessages(TestClient client)
+    {
+        var texts = Enumerable.Range(1, 3).Select(way => _test.World.LocalizedTexts.GetText("en", $"talk_helped_{way}")).ToList();
+        return client.Request("club_chats")["chats"].Where(line => texts.Contains(line["data"]["data"].Text));
+    }
+
+    [Fact]
+    public void Simulated_members_do_not_comment_on_a_help_request_after_its_reward_is_collected()
+    {
+        var clients = Enumerable.Range(0, 6).Select(_ => _test.Connect()).ToList();
+        var club = clients[0].Request("club_create", Rules)["club_id"].Int;
+        clients[0].Request("club_help_request");
+        foreach (var helper in clients[1..])
+        {
+            helper.Request("club_join", ("club_id", club));
+            helper.Request("club_help", ("user_id", clients[0].UserId));
+        }
+        clients[0].Request("club_help_collect");
+        Assert.Equal(50, clients[0].Request("user_reload")["coins"].Int);
+        _test.Now += TimeSpan.FromDays(1);
+        Assert.Empty(GetHelpGivenMessages(clients[0]));
+    }
+
+    [Fact]
     public void Every_help_request_shown_in_the_club_chat_accepts_help()
     {
         var client = _test.Connect();

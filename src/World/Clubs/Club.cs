@@ -37,7 +37,8 @@ internal sealed class Club
     public List<ClubApplication> applications = [];
 
     /// <summary>
-    /// The club's history, including the chat messages of real members. Those of simulated members are computed, see <see cref="SimulatedChat"/>.
+    /// The club's history, including the chat messages of real members. Those of simulated members are computed, see <see cref="SimulatedChat"/>,
+    /// unless <see cref="AddSimulatedMessage"/> has saved them.
     /// </summary>
     public List<HistoryEntry> notes = [];
 
@@ -210,4 +211,8 @@ internal sealed class Club
         notes.Add(entry);
         return entry;
     }
+
+    /// <summary>Saves a simulated member's message that can't be computed any more.</summary>
+    public void AddSimulatedMessage(SimulatedMessage message) =>
+        notes.Add(new() { id = message.Id, kind = ChatEntryKind.Text, player = message.PersonId, at = message.Time, textKey = message.TextKey });
 }

@@ -81,7 +81,7 @@ internal sealed class ClubChatLog
     /// <summary>The club's history, and the messages of simulated members in this period.</summary>
     private IEnumerable<ChatEntry> GetMessages(DateTime after, DateTime until)
     {
-        var history = _club.notes.Select(entry => new ChatEntry(entry.id, entry.kind, entry.player, entry.at, entry.text));
+        var history = _club.notes.Select(entry => new ChatEntry(entry.id, entry.kind, entry.player, entry.at, entry.text, entry.textKey));
         var simulatedMessages = _simulatedChat.GetMessages(after, until).Concat(GetSimulatedReplies(after, until));
         return history.Concat(simulatedMessages.Select(message => new ChatEntry(
             message.Id, ChatEntryKind.Text, message.PersonId, message.Time, TextKey: message.TextKey, NumberInText: message.NumberInText)));
@@ -95,7 +95,7 @@ internal sealed class ClubChatLog
         foreach (var entry in _club.notes.Where(entry => entry.at <= until && after - entry.at < _replyPeriod))
             if (entry.kind == ChatEntryKind.Joined)
                 replies.AddRange(GetWelcomeMessages(entry));
-            else if (entry.kind == ChatEntryKind.Text && entry.at - lastReplyTimes.GetValueOrDefault(entry.player) > _minReplyInterval)
+            else if (entry.text.Length > 0 && entry.at - lastReplyTimes.GetValueOrDefault(entry.player) > _minReplyInterval)
             {
                 lastReplyTimes[entry.player] = entry.at;
                 replies.AddRange(GetAnswers(entry));

@@ -53,10 +53,8 @@ internal sealed class ClubHelpRequests(Club club, SimulatedMembers simulatedMemb
     /// <summary>Messages in which simulated members ask for help, say that they have helped, or thank others.</summary>
     public IEnumerable<SimulatedMessage> GetComments(DateTime after, DateTime until)
     {
-        // Only the first simulated helper writes that they have helped.
-        foreach (var request in club.requests)
-            foreach (var (helperId, at) in GetSimulatedHelpers(request).Take(1))
-                yield return new($"{request.id}-h", at.AddSeconds(8), helperId, ChatTopic.HelpGiven.GetTextKey(request.player), NumberInText: 0);
+        foreach (var message in club.requests.SelectMany(GetHelpGivenMessages))
+            yield return message;
         foreach (var request in GetAll(until))
         {
             var isOpen = request.HelpCount < ClubHelp.RequiredHelpers;
@@ -68,6 +66,12 @@ internal sealed class ClubHelpRequests(Club club, SimulatedMembers simulatedMemb
             if (_simulatedHelp.CreateThankYouMessage(help.number, help.asked, help.at) is { } thanks)
                 yield return thanks;
     }
+
+    /// <summary>Messages in which simulated members say that they have helped with this request. Only the first helper writes one.</summary>
+    private IEnumerable<SimulatedMessage> GetHelpGivenMessages(HelpRequest request) =>
+        from helper in GetSimulatedHelpers(request).Take(1)
+        let textKey = ChatTopic.HelpGiven.GetTextKey(request.player)
+        select new SimulatedMessage($"{request.id}-h", helper.At.AddSeconds(8), helper.PersonId, textKey, NumberInText: 0);
 
     /// <summary>Whether a real member has helped with this request since it was last posted.</summary>
     public bool HasHelped(int playerId, string requestId)
@@ -104,6 +108,9 @@ internal sealed class ClubHelpRequests(Club club, SimulatedMembers simulatedMemb
         var request = club.requests.Find(request => request.player == playerId);
         if (request is null || GetHelpCount(request, now) < ClubHelp.RequiredHelpers)
             return false;
+        // Simulated members' messages about a request are computed from it. Save them now, otherwise they would disappear from the chat.
+        foreach (var message in GetHelpGivenMessages(request).Where(message => message.Time <= now))
+            club.AddSimulatedMessage(message);
         club.requests.Remove(request);
         return true;
     }

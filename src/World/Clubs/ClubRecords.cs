@@ -68,7 +68,7 @@ internal sealed class ClubApplication
     public bool IsPending(DateTime now) => asked <= now && (real || now - asked < SimulatedPlayerApplicationLifetime);
 }
 
-/// <summary>An entry in the club's history: a real member's chat message, or the news that somebody has joined, left or been kicked.</summary>
+/// <summary>An entry in the club's history: a chat message, or the news that somebody has joined, left or been kicked.</summary>
 internal sealed class HistoryEntry
 {
     public string id = "";
@@ -76,8 +76,11 @@ internal sealed class HistoryEntry
     /// <summary>One of the <see cref="ChatEntryKind"/> texts.</summary>
     public string kind = "";
 
-    /// <summary>The chat message; empty for other kinds.</summary>
+    /// <summary>A real member's chat message; empty for other entries.</summary>
     public string text = "";
+
+    /// <summary>Key of a simulated member's chat message in the language files; empty for other entries.</summary>
+    public string textKey = "";
     public int player;
     public DateTime at;
 }
