@@ -192,6 +192,8 @@ public sealed class ClubDataSO
     {
         ResetData();
         SaveClubData();
+        // News of the club that the player has left doesn't matter any more.
+        ExclamationMarks.DisableExclamationMark(ExclamationMarkType.club_activity);
     }
 
     public void PlayerWasKicked()
