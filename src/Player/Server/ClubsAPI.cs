@@ -26,7 +26,17 @@ public sealed class ClubsAPI : APIModule
 
     public void GetClubsList() => SendRequest("club_list", Club.ProcessClubsOnJoinTabList, showNoInternetPopup: false);
 
-    public void ClubSearch(string name) => SendRequest("club_search", Club.ProcessSearchClubData, new() { ["club_name"] = name });
+    /// <param name="onFailed">Called if there is no response in time.</param>
+    public void ClubSearch(string name, Action onFailed)
+    {
+        InternetRequiredRequest("club_search", Club.ProcessSearchClubData, new() { ["club_name"] = name }, noInternetCallback: OnNoResponse);
+
+        void OnNoResponse()
+        {
+            NoInternetCallback();
+            onFailed();
+        }
+    }
 
     /// <summary>Requests the profile of the club in <see cref="ClubDataSO.lastClubProfileRequestedId"/>.</summary>
     public void GetClubProfile(bool showNoInternetPopUp)

@@ -314,6 +314,31 @@ public sealed class ClubScreenTests : IDisposable
         _pilot.Execute("server off", "tap ClubButton", "wait for RetryButton 4", "wait 0.5", "server on", "tap RetryButton", "wait for JoinClubButton 4");
 
     [Fact]
+    public void A_club_search_can_be_retried_after_the_server_was_unreachable() =>
+        _pilot.Execute("tap ClubButton", "wait 1", "tap SEARCH", "wait 0.5", "tap field", "type a", "key enter", "wait for JoinClubButton 2",
+            "server silent", "tap SearchButton", "wait for OK 4", "wait 0.5", "tap OK", "wait 0.5", "server on", "tap RetryButton",
+            "wait for JoinClubButton 4");
+
+    [Fact]
+    public void Results_of_a_club_search_do_not_appear_after_the_player_has_left_the_page()
+    {
+        _pilot.Execute("tap ClubButton", "wait 1", "tap SEARCH", "wait 0.5", "tap field", "type a", "server slow 1.5", "key enter", "wait 0.2",
+            "key escape", "wait 0.5", "tap ClubButton", "wait 2");
+        Assert.NotEmpty(Club.clubSearchData);
+        Assert.Throws<PilotException>(() => _pilot.Execute("wait for JoinClubButton 0"));
+    }
+
+    [Fact]
+    public void News_of_a_club_is_no_longer_marked_after_the_player_has_left_it()
+    {
+        _pilot.Execute("tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1", "tap JoinButton", "wait for clubOverview 2", "wait 1", "home",
+            """server push {"response":"club_activity","chat_id":"9","chat_type":"text","user_id":"5"}""", "wait 0.5");
+        Assert.True(ExclamationMarks.HasActiveExclamationMark(ExclamationMarkType.club_activity));
+        APIManager.ClubsAPI.ClubLeave();
+        Assert.False(ExclamationMarks.HasActiveExclamationMark(ExclamationMarkType.club_activity));
+    }
+
+    [Fact]
     public void A_long_chat_creates_cells_only_for_visible_messages()
     {
         _pilot.Execute("tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1", "tap JoinButton", "wait for clubOverview 2", "wait 1");

@@ -6,11 +6,19 @@ public sealed class ClubSearch : Behaviour
     private readonly List<ClubDataOnJoinTab> _clubs = [];
     private InputField _searchField = null!;
     private ListView _clubList = null!;
-    private UIRect _emptyState = null!;
+    private UIRect _emptyState = null!, _offlineMessage = null!;
     private Label _hintLabel = null!;
+
+    /// <summary>Loading animation.</summary>
+    private LoaderController _loader = null!;
 
     /// <summary>Last search text; empty if there was none.</summary>
     private string _lastQuery = "";
+
+    /// <summary>
+    /// True from a search until its results arrive. Ignore results at other times: the player has left the page since, or has searched on another one.
+    /// </summary>
+    private bool _isSearching;
 
     protected override void OnCreated()
     {
@@ -33,19 +41,30 @@ public sealed class ClubSearch : Behaviour
         _hintLabel = _emptyState.AddLabel("", Theme.StyleText);
         _hintLabel.FontSize = 50;
         _hintLabel.BalanceLines().Centred(621, 620, 900);
+        _offlineMessage = Rect.AddOfflineMessage(700, retry: SearchClubButton);
+        _loader = Rect.AddLoader();
+        // Results may also arrive while another tab is open.
+        Listen(Club.SearchResultsReceived, ShowResults);
         Clear();
     }
-
-    protected override void OnEnabled() => Listen(Club.SearchResultsReceived, ShowResults);
 
     public void Clear()
     {
         _searchField.Text = "";
         _lastQuery = "";
+        _isSearching = false;
+        RemoveResults();
         _emptyState.Active = true;
         _hintLabel.Text = Text("objective_desc_join_a_club");
+    }
+
+    private void RemoveResults()
+    {
         _clubs.Clear();
         _clubList.Reload(0);
+        _emptyState.Active = false;
+        _offlineMessage.Active = false;
+        _loader.StopLoader();
     }
 
     /// <summary>Searches for clubs with the entered name.</summary>
@@ -58,20 +77,36 @@ public sealed class ClubSearch : Behaviour
             return;
         }
         _lastQuery = query;
-        _clubs.Clear();
-        _clubList.Reload(0);
+        RemoveResults();
+        _loader.StartLoader(0.3f);
         RepeatSearch();
     }
 
     /// <summary>Repeats the last search, e.g. after a request to join was sent or cancelled.</summary>
     public void RepeatSearch()
     {
-        if (_lastQuery.Length > 0)
-            APIManager.ClubsAPI.ClubSearch(_lastQuery);
+        if (_lastQuery.Length == 0)
+            return;
+        _isSearching = true;
+        APIManager.ClubsAPI.ClubSearch(_lastQuery, onFailed: ShowOfflineMessage);
+    }
+
+    /// <summary>Shows an offline message if there are no earlier results to show.</summary>
+    private void ShowOfflineMessage()
+    {
+        if (!_isSearching || _clubs.Count > 0)
+            return;
+        RemoveResults();
+        _offlineMessage.Active = true;
     }
 
     private void ShowResults()
     {
+        if (!_isSearching)
+            return;
+        _isSearching = false;
+        _loader.StopLoader();
+        _offlineMessage.Active = false;
         _clubs.Clear();
         _clubs.AddRange(Club.clubSearchData.Where(static club => !IsOwnClub(club)));
         _emptyState.Active = _clubs.Count == 0;
