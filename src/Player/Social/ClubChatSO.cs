@@ -58,6 +58,21 @@ public sealed class ClubChatSO
         SaveChatData();
     }
 
+    /// <summary>
+    /// Removes the messages, join requests and member counts of the club that the player has left. Otherwise, they would appear in the next club if its chat
+    /// can't be loaded. The time until the player may ask for help again stays.
+    /// </summary>
+    public void RemoveFormerClub()
+    {
+        var chat = _storedChat.Record;
+        chat.chats.Clear();
+        chat.pending.Clear();
+        chat.member_count = 0;
+        chat.online_count = 0;
+        _unconfirmedMessages.Clear();
+        SaveChatData();
+    }
+
     /// <summary>Whether another member has asked for help, but the player can't help them any more.</summary>
     private static bool IsCompletedRequestOfOther(ChatMessage message)
     {

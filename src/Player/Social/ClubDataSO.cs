@@ -113,6 +113,9 @@ public sealed class ClubDataSO
     public void UpdateClub(int clubId, string name, int color, int icon)
     {
         var isInAClub = clubId > 0;
+        var hasLeftClub = IsPlayerInAClub && clubId != PlayersClubData.clubId;
+        if (hasLeftClub)
+            Chat.RemoveFormerClub();
         // Don't mix the data of two clubs.
         if (!isInAClub || clubId != PlayersClubData.clubId)
             _storedClub.Record.playersClubData = new ClubData();
@@ -192,15 +195,15 @@ public sealed class ClubDataSO
     {
         ResetData();
         SaveClubData();
-        // News of the club that the player has left doesn't matter any more.
+        Chat.RemoveFormerClub();
+        // News of the former club doesn't matter any more.
         ExclamationMarks.DisableExclamationMark(ExclamationMarkType.club_activity);
     }
 
     public void PlayerWasKicked()
     {
         NotifyPlayerWasKicked = true;
-        ResetData();
-        SaveClubData();
+        ProcessClubLeave();
     }
 
     /// <summary>Saves the leader's changes to the club after the server has accepted them. Keeps the current members and statistics.</summary>

@@ -101,6 +101,20 @@ public sealed class ChatTests : StoreTest
     }
 
     [Fact]
+    public void Messages_of_a_former_club_do_not_appear_in_the_next_one()
+    {
+        Club.UpdateClub(7, "Owls", 0, 0);
+        ReceiveMessage("11", "text", "5", "Hi");
+        Club.UpdateClub(7, "Wise Owls", 0, 0);
+        Assert.Equal("text11", ShownMessages);
+        Club.UpdateClub(8, "Foxes", 0, 0);
+        Assert.Equal("", ShownMessages);
+        ReceiveMessage("12", "text", "5", "Hi");
+        Club.ProcessClubLeave();
+        Assert.Equal("", ShownMessages);
+    }
+
+    [Fact]
     public void Help_requests_that_need_no_more_help_are_hidden()
     {
         Chat.UpdateChatData("""
