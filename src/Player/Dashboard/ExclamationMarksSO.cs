@@ -26,11 +26,17 @@ public sealed class ExclamationMarksSO
     public static Signal<ExclamationMarkType> MarksChanged { get; } = new();
 
     private static bool IsClubNewsIgnored =>
-        GameManager.CurrentGameState == E_CurrentGameState.clubOverview || Progress.LastAvailableLevel < MinLevelForClubExclamationMark;
+        GameManager.CurrentGameState == E_CurrentGameState.clubOverview || Progress.LastAvailableLevel < MinLevelForClubExclamationMark
+        || !IsClubNewsRelevant;
 
     /// <summary>
-    /// Shows the exclamation mark on a button. Ignores club news while the club screen is open, and until the player reaches
-    /// <see cref="MinLevelForClubExclamationMark"/>.
+    /// Whether the player is in a club, or will be informed there that they were removed. Otherwise, the news is from a club that they have just left.
+    /// </summary>
+    private static bool IsClubNewsRelevant => Club.IsPlayerInAClub || Club.NotifyPlayerWasKicked;
+
+    /// <summary>
+    /// Shows the exclamation mark on a button. Ignores club news while the club screen is open, if the player has left the club, and until the player
+    /// reaches <see cref="MinLevelForClubExclamationMark"/>.
     /// </summary>
     public void EnableExclamationMark(ExclamationMarkType type)
     {

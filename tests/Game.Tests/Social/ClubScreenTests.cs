@@ -85,6 +85,7 @@ public sealed class ClubScreenTests : IDisposable
         _pilot.Execute($"server push {push.Replace("ME", DataManager.Instance.UserId)}", "wait 1");
         _pilot.Execute($"wait for {Text("dialog_you_have_been_kicked")} 1", "tap OK", "wait 1");
         Assert.Equal((E_CurrentGameState.dashboard, false), (GameManager.CurrentGameState, Club.NotifyPlayerWasKicked));
+        Assert.False(ExclamationMarks.HasActiveExclamationMark(ExclamationMarkType.club_activity));
     }
 
     [Fact]
@@ -335,6 +336,9 @@ public sealed class ClubScreenTests : IDisposable
             """server push {"response":"club_activity","chat_id":"9","chat_type":"text","user_id":"5"}""", "wait 0.5");
         Assert.True(ExclamationMarks.HasActiveExclamationMark(ExclamationMarkType.club_activity));
         APIManager.ClubsAPI.ClubLeave();
+        Assert.False(ExclamationMarks.HasActiveExclamationMark(ExclamationMarkType.club_activity));
+        // The server may send news until it knows that the player has left.
+        _pilot.Execute("""server push {"response":"club_activity","chat_id":"10","chat_type":"text","user_id":"5"}""", "wait 0.5");
         Assert.False(ExclamationMarks.HasActiveExclamationMark(ExclamationMarkType.club_activity));
     }
 
