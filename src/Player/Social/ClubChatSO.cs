@@ -92,6 +92,9 @@ public sealed class ClubChatSO
         var isOwn = message.self || message.user_id == DataManager.Instance.UserId;
         if (isOwn)
             RemoveUnconfirmedCopy(message);
+        // The server no longer accepts help for members who have left.
+        if (message.chat_type is "leave" or "kick")
+            Chats.RemoveAll(shown => shown.chat_type == "help" && shown.user_id == message.user_id);
         Chats.Add(message);
         UpdateMemberCounts(message.chat_type);
         SaveChatData();

@@ -114,6 +114,18 @@ public sealed class ChatTests : StoreTest
         Assert.Equal("", ShownMessages);
     }
 
+    [Theory]
+    [InlineData("leave")]
+    [InlineData("kick")]
+    public void Help_requests_of_members_disappear_when_they_leave_the_club(string how)
+    {
+        ReceiveMessage("11", "help", "5");
+        ReceiveMessage("12", "help", "6");
+        ReceiveMessage("13", "text", "5", "Bye");
+        ReceiveMessage("14", how, "5");
+        Assert.Equal($"help12 text13 {how}14", ShownMessages);
+    }
+
     [Fact]
     public void Help_requests_that_need_no_more_help_are_hidden()
     {
