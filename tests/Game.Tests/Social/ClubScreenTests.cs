@@ -497,6 +497,15 @@ public sealed class ClubScreenTests : IDisposable
     }
 
     [Fact]
+    public void The_help_tutorial_stays_open_when_the_window_was_minimised()
+    {
+        _pilot.Execute("pref delete Tutorial_Level_-6_completed", "tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1", "tap JoinButton",
+            "wait for Tutorial 5", "wait 1", "minimise", "wait 5", "restore", "wait 3");
+        var tutorial = Assert.IsType<TutorialScreenController>(ScreensManager.Instance!.CurrentScreen);
+        Assert.Equal(TutorialSO.AskForHelp, tutorial.tutorialId);
+    }
+
+    [Fact]
     public void The_help_tutorial_follows_its_button_when_a_message_arrives()
     {
         _pilot.Execute("tap ClubButton", "wait 1", "tap CREATE", "wait 0.5", "tap club_name_label/field", "type Owls", "tap CreateButton",

@@ -55,9 +55,9 @@ public sealed class ClubOverviewScreenController : ScreenBase
         Listen(ClubChatAPI.OnMemberListChanged, OnMemberJoinedOrLeaved);
         Listen(APIManager.OnSoftErrorReceivedEvent, RequestNotFoundPopup);
         Listen(SoftHardCloseManager.OnAfterSoftClose, OnAfterSoftClose);
-        Listen(APIManager.OnGameGotConnected, OnClubChanged);
+        Listen(APIManager.OnGameGotConnected, ReloadTab);
         Listen(Club.ClubProfileReceived, OnClubProfileReceived);
-        Listen(Club.OwnClubChanged, OnClubChanged);
+        Listen(Club.OwnClubChanged, ReloadTab);
         Listen(Club.JoinRequested, OnJoinRequested);
         Listen(Club.JoinRequestCancelled, RepeatSearch);
     }
@@ -102,8 +102,13 @@ public sealed class ClubOverviewScreenController : ScreenBase
 
     private void OpenChat()
     {
-        ExclamationMarks.DisableExclamationMark(ExclamationMarkType.club_activity);
         _chatTab.Initialize();
+        FetchChat();
+    }
+
+    private static void FetchChat()
+    {
+        ExclamationMarks.DisableExclamationMark(ExclamationMarkType.club_activity);
         APIManager.ClubChatAPI.GetChat();
     }
 
@@ -159,16 +164,17 @@ public sealed class ClubOverviewScreenController : ScreenBase
     private void UpdateChatIfEnabled(bool isOwn) => DisplayChat();
 
     /// <summary>
-    /// Called when the club has changed, and after a reconnect. Reloads the open tab, as its content may be outdated. For example, a new leader now
-    /// sees the join requests above the chat's buttons.
+    /// Reloads the open tab, as its content may be outdated after a change of the club, a reconnect or a stay in the background. For example, a new
+    /// leader now sees the join requests above the chat's buttons. The old content stays visible until the response arrives, so that the player can go
+    /// on reading, and a tutorial about one of the chat's buttons doesn't close.
     /// </summary>
-    private void OnClubChanged()
+    private void ReloadTab()
     {
         if (!isScreenOpen)
             return;
         ShowClub();
         if (_tabs.SelectedIndex == ChatTab)
-            APIManager.ClubChatAPI.GetChat();
+            FetchChat();
         OnMemberJoinedOrLeaved();
     }
 
@@ -181,12 +187,7 @@ public sealed class ClubOverviewScreenController : ScreenBase
     private void OnJoinRequested(bool leftAnotherClub) => RepeatSearch();
     private void RepeatSearch() => _search.RepeatSearch();
 
-    /// <summary>Called when the game returns from the background. Reloads the open tab, as the game may have missed messages.</summary>
-    private void OnAfterSoftClose(bool dueToAd) => App.Tasks.RunDelayed(0.75f, () =>
-    {
-        if (isScreenOpen)
-            ChangeToTabContent(_tabs.SelectedIndex);
-    }, Object);
+    private void OnAfterSoftClose(bool dueToAd) => App.Tasks.RunDelayed(0.75f, ReloadTab, Object);
 
     private void RequestNotFoundPopup(E_APIError error)
     {
