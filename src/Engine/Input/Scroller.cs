@@ -43,7 +43,7 @@ public sealed class Scroller(Pointer pointer)
     {
         ScrollView? horizontalView = null;
         for (var current = pointer.GetObjectAt(worldPosition); current is not null; current = current.Parent)
-            if (current.GetBehaviour<ScrollView>() is { MaxOffset: > 0 } view)
+            if (current.GetBehaviour<ScrollView>() is { IsActiveAndEnabled: true, MaxOffset: > 0 } view)
             {
                 if (!view.IsHorizontal)
                     return view;

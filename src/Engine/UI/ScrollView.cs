@@ -282,6 +282,9 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
 
     void IDragTarget.OnDrag(in Touch touch)
     {
+        // The view was disabled during the drag.
+        if (!_isDragging)
+            return;
         var movement = Rect.WorldToLocal(touch.WorldPosition) - _grabPosition;
         var place = _dragStartOffset + (IsHorizontal ? -movement.X : movement.Y);
         var end = Math.Clamp(place, 0, MaxOffset);

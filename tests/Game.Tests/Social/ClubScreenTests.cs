@@ -497,6 +497,23 @@ public sealed class ClubScreenTests : IDisposable
     }
 
     [Fact]
+    public void The_chat_does_not_scroll_while_a_tutorial_explains_one_of_its_buttons()
+    {
+        var list = OpenChatWithMessages();
+        list.ScrollToCell(2, align: 0.5f);
+        // The player is still dragging the list when the tutorial opens.
+        _pilot.Execute("wait 0.1", "press 600,1200", "hover 600,1300", "wait 0.1");
+        var offset = list.Offset;
+        var button = (UIRect)_pilot.Screen.Find("HelpButton")!;
+        Tutorials.TryOpen(Array.Find(TutorialTable.All, static row => row.Id == TutorialSO.GiveHelp)!, button);
+        _pilot.Execute("wait 1", "hover 600,1000", "release", "wait 0.5");
+        _pilot.Execute("drag HelpButton to 600,200", "wait 0.5", "hover HelpButton", "key pagedown", "wait 0.5");
+        Assert.Equal(offset, list.Offset);
+        _pilot.Execute("key escape", "wait 0.5", "key pagedown", "wait 0.5");
+        Assert.NotEqual(offset, list.Offset);
+    }
+
+    [Fact]
     public void The_help_tutorial_stays_open_when_the_window_was_minimised()
     {
         _pilot.Execute("pref delete Tutorial_Level_-6_completed", "tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1", "tap JoinButton",

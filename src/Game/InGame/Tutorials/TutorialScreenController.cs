@@ -23,6 +23,11 @@ public sealed class TutorialScreenController : ScreenBase
     /// <summary>Null until the speech bubble appears.</summary>
     private ElementHighlight? _highlight;
 
+    /// <summary>
+    /// List that contains the explained element. Disabled during the tutorial, so that the element can't be scrolled away from the speech bubble.
+    /// </summary>
+    private ScrollView? _list;
+
     /// <summary>True if the player has pressed the explained element or changed the screen. <see cref="Tutorial.Dismissed"/> isn't called then.</summary>
     private bool _endedWithoutDismissal;
 
@@ -66,6 +71,8 @@ public sealed class TutorialScreenController : ScreenBase
         ButtonLock.HoldFor(ButtonLockDuration, "tutorial");
         tutorial.VisibilityChanged?.Invoke(true);
         _endedWithoutDismissal = false;
+        _list = element?.GetBehaviourInParents<ScrollView>();
+        _list?.Enabled = false;
         _gift?.Object.Active = false;
         if (tutorial.OpensWelcomeGift)
         {
@@ -109,6 +116,7 @@ public sealed class TutorialScreenController : ScreenBase
         _showTutorialTask.Kill();
         _highlight?.Remove();
         _highlight = null;
+        _list?.Enabled = true;
         _current = null;
         if (tutorial.OpensWelcomeGift)
             _gift?.Collect();
