@@ -513,6 +513,26 @@ public sealed class ClubScreenTests : IDisposable
         Assert.NotEqual(offset, list.Offset);
     }
 
+    [Theory]
+    [InlineData("tap ChatButton")]
+    [InlineData("tap EmojiButton")]
+    [InlineData("tap ClubsInfoButton")]
+    public void A_help_request_opens_no_tutorial_above_the_text_field_the_emoji_or_a_window(string action)
+    {
+        OpenChatWithMessages();
+        _pilot.Execute("pref delete Tutorial_Level_-7_completed", action, "wait 1");
+        AddHelpRequest();
+        Assert.True(ButtonLock.IsOpen);
+        _pilot.Execute("wait 2");
+        Assert.NotEqual(E_ScreenName.Tutorial, ScreensManager.Instance!.currentScreenName);
+        _pilot.Execute("key escape", "wait 1");
+        AddHelpRequest();
+        Assert.False(ButtonLock.IsOpen);
+        _pilot.Execute("wait for Tutorial 2");
+
+        static void AddHelpRequest() => Chat.AddAsyncMessage(new ChatMessage { chat_id = "90", chat_type = "help", username = "Ada" });
+    }
+
     [Fact]
     public void The_help_tutorial_stays_open_when_the_window_was_minimised()
     {

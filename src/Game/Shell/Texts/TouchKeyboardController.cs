@@ -11,6 +11,8 @@ public sealed class TouchKeyboardController : Behaviour
     private InputField _inputField = null!;
     private UIElementAnimation _panelAnimation = null!;
 
+    public bool IsOpen => _inputField.IsTyping;
+
     /// <summary>Raised with the text that the player has sent. All listeners are removed when the field closes.</summary>
     public event Action<string>? onTouchKeyboardFinishEdit;
 

@@ -6,6 +6,9 @@ public sealed class ChatTabController(UIRect page) : Behaviour
 {
     private const float ButtonBarHeight = 212;
 
+    /// <summary>Seconds until a tutorial opens after the chat has been updated.</summary>
+    private const float TutorialDelay = 0.5f;
+
     /// <summary>Maximum length of a message, in UTF-16 code units.</summary>
     private const int MaxMessageLength = 200;
 
@@ -19,8 +22,9 @@ public sealed class ChatTabController(UIRect page) : Behaviour
     /// <summary>Loading animation.</summary>
     private LoaderController _loader = null!;
 
-    /// <summary>The button for requesting help. A tutorial points to it.</summary>
-    public UIRect RequestHelpButtonRect => _requestHelpButton.Rect;
+    /// <summary>False while a tutorial would cover a window, the message that the player is writing, or the emoji.</summary>
+    private bool CanShowTutorial =>
+        ScreensManager.IsOnTop(Object.GetBehaviourInParents<ScreenBase>()) && !_keyboard.IsOpen && !_emojiPanel.IsOpen;
 
     protected override void OnCreated()
     {
@@ -132,7 +136,7 @@ public sealed class ChatTabController(UIRect page) : Behaviour
         _messages.Show(scrollPosition);
         _emptyHint.Active = _messages.IsEmpty;
         UpdateRequestHelpButton();
-        Run(C_ShowGivingHelpTutorialIfDue());
+        Run(C_ShowTutorialIfDue());
     }
 
     public void OpenPlayerProfile(ChatMessage message)
@@ -210,22 +214,28 @@ public sealed class ChatTabController(UIRect page) : Behaviour
     }
 
     /// <summary>
-    /// Shows the tutorial about giving help if another member's request is completely in view. Does nothing until the player has seen the tutorial
-    /// about requesting help.
+    /// Shows the tutorial about requesting help. If the player has already seen it, shows the one about giving help, provided that another member's request
+    /// is completely in view.
     /// </summary>
-    private IEnumerator<Wait> C_ShowGivingHelpTutorialIfDue()
+    private IEnumerator<Wait> C_ShowTutorialIfDue()
     {
-        yield return Wait.Seconds(0.6f);
-        if (!TutorialSO.IsSeen(TutorialSO.AskForHelp) || TutorialSO.IsSeen(TutorialSO.GiveHelp))
+        var id = TutorialSO.IsSeen(TutorialSO.AskForHelp) ? TutorialSO.GiveHelp : TutorialSO.AskForHelp;
+        if (TutorialSO.IsSeen(id) || !CanShowTutorial || FindExplainedButton(id) is null)
             yield break;
-        if (_messages.FindVisibleRequestOfOther() is { } request)
-            Tutorials.Show(TutorialSO.GiveHelp, request.HelpButtonRect);
+        // Disable the buttons meanwhile, so that the player doesn't begin to write just before the tutorial opens.
+        using var hold = ButtonLock.Hold("chat tutorial");
+        yield return Wait.Seconds(TutorialDelay);
+        if (CanShowTutorial && FindExplainedButton(id) is { } button)
+            Tutorials.Show(id, button);
     }
+
+    private UIRect? FindExplainedButton(int tutorialId) =>
+        tutorialId == TutorialSO.AskForHelp ? _requestHelpButton.Rect : _messages.FindVisibleRequestOfOther()?.HelpButtonRect;
 
     /// <summary>Called when the tutorial about requesting help has closed. Continues with the tutorial about giving help.</summary>
     public void CheckMessagesForGiveHelpTutorial()
     {
         if (IsActiveAndEnabled)
-            Run(C_ShowGivingHelpTutorialIfDue());
+            Run(C_ShowTutorialIfDue());
     }
 }

@@ -9,6 +9,8 @@ public sealed class EmojiPanelController(Action<E_Emoji> sendEmoji) : Behaviour
     private UIRect _panel = null!;
     private UIElementHighlighter _highlighter = null!;
 
+    public bool IsOpen => _dimmer.Object.Active;
+
     protected override void OnCreated()
     {
         _highlighter = Object.Add<UIElementHighlighter>();

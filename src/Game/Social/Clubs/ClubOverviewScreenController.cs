@@ -144,14 +144,6 @@ public sealed class ClubOverviewScreenController : ScreenBase
         _onlinePill.Active = Chat.MemberCount > 0;
         _onlineLabel.Text = Text("club_members_online", ("num_of_members", memberCounts));
         _chatTab.Display();
-        if (!TutorialSO.IsSeen(TutorialSO.AskForHelp))
-            App.Tasks.RunDelayed(0.5f, ShowHelpTutorial, Object);
-    }
-
-    private void ShowHelpTutorial()
-    {
-        if (isScreenOpen && _tabs.SelectedIndex == ChatTab)
-            Tutorials.Show(TutorialSO.AskForHelp, _chatTab.RequestHelpButtonRect);
     }
 
     /// <summary>Called when the player has closed the tutorial about requesting help. Continues with the tutorial about giving help.</summary>
