@@ -56,6 +56,47 @@ public class SidebarTests
         Assert.Equal(pilot.Screen.Find(button)!.Position.X, crownX, 0.05f);
     }
 
+    [Fact]
+    public void The_crown_of_an_ended_season_disappears_from_the_open_dashboard()
+    {
+        using var pilot = StartWithCrown(out var crown);
+        Assert.True(crown.Object.Active);
+        ReceivePlayerData(pilot, flowers: 0, season: "lagoon");
+        Assert.False(crown.Object.Active);
+    }
+
+    [Fact]
+    public void A_flying_crown_appears_on_the_profile_button_when_it_arrives_even_if_the_server_sends_data_before()
+    {
+        using var pilot = StartWithCrown(out var crown);
+        SidebarsManager.Instance!.TriggerCrownToProfileAnimation(MasterCanvasManager.Instance!.canvasCenterTargetTransform.AddPicture(Picture.coin));
+        ReceivePlayerData(pilot, flowers: 10, season: "ember");
+        Assert.NotNull(pilot.Screen.Find("EarnedCrown"));
+        Assert.False(crown.Object.Active);
+        pilot.Wait(2);
+        Assert.True(crown.Object.Active);
+    }
+
+    /// <summary>Opens the dashboard of a player who has won a crown this season.</summary>
+    private static Pilot StartWithCrown(out Image crown)
+    {
+        var pilot = StartWithBars(60);
+        TutorialSO.MarkSeen(TutorialSO.GoldenTileTournament);
+        TestGame.GoTo(dashboard);
+        pilot.Wait(2);
+        crown = pilot.Screen.Find("ProfileButton")!.GetBehavioursInTree<ProfileAvatarSetter>().Single().avatarCrown;
+        ReceivePlayerData(pilot, flowers: 10, season: "ember");
+        // The picture of the crown is loaded now.
+        pilot.Wait(2);
+        return pilot;
+    }
+
+    private static void ReceivePlayerData(Pilot pilot, int flowers, string season)
+    {
+        APIManager.MessageReceivedHandler($$"""{"response":"user_reload","flowers":{{flowers}},"golden_tournament":{"season":"{{season}}"} }""");
+        pilot.Wait(0.5f);
+    }
+
     [Theory]
     [InlineData(1, dashboard, "Settings Chapters Offer Profile Play")]
     [InlineData(5, dashboard, "Settings Chapters Offer Coins Profile Play")]

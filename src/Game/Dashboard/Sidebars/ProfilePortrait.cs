@@ -10,6 +10,8 @@ public sealed class ProfilePortrait
     /// <summary>Sort order of the profile button while it is shown in front of another screen.</summary>
     private const int RaisedSortOrder = 380;
 
+    private const string NewCrownTweenId = "EarnedCrownAnimation";
+
     private readonly SidebarPart _button, _leaderboardsButton;
     private readonly SceneObject _bar;
     private readonly ProfileAvatarSetter _avatar;
@@ -29,7 +31,9 @@ public sealed class ProfilePortrait
     public void Refresh()
     {
         _avatar.SetAvatar(Profile.selfPlayerProfileData.PlayerAvatarIndex);
-        RefreshCrown();
+        // A new crown that is still flying to the portrait appears when it arrives.
+        if (!_bar.App.Tweens.IsRunning(NewCrownTweenId))
+            RefreshCrown();
     }
 
     /// <summary>Shows the current crown. Crowns of earlier seasons aren't shown.</summary>
@@ -58,7 +62,7 @@ public sealed class ProfilePortrait
         var button = _button.CanBeShown ? _button : _leaderboardsButton;
         var target = _button.CanBeShown ? _avatar.avatarCrown.Rect : _leaderboardsButton.Element.Rect;
         var targetPosition = canvasCentre.WorldToLocal(target.Position);
-        _bar.App.Tweens.CreateSequence().SetId("EarnedCrownAnimation")
+        _bar.App.Tweens.CreateSequence().SetId(NewCrownTweenId)
             .Append(crown.FadeTo(1, 0.2f).From(0))
             .Insert(0.11f, crown.Object.MoveXTo(targetPosition.X, duration).SetEase(Ease.OutSine))
             .Insert(0.11f, crown.Object.MoveYTo(targetPosition.Y, duration).SetEase(Ease.InBack))

@@ -94,7 +94,7 @@ public sealed class SidebarBottomController : Sidebar
         Listen(ClubChatAPI.OnPlayerWasKicked, _clubIcon.Refresh);
         Listen(ClubChatAPI.OnPlayerWasAccepted, _clubIcon.Refresh);
         Listen(Club.OwnClubChanged, _clubIcon.Refresh);
-        Listen(APIManager.UserReloadReceived, _ => _clubIcon.Refresh());
+        Listen(APIManager.UserReloadReceived, _ => RefreshProfileAndClub());
         Listen(ExclamationMarksSO.MarksChanged, _ => _clubIcon.Refresh());
         Listen(GameSceneManager.MovingToGameScene, OnMovingToGameScene);
     }
@@ -226,6 +226,11 @@ public sealed class SidebarBottomController : Sidebar
     private void UpdateIconsAndBadges()
     {
         _leaderboardsBadge.Active = !TutorialSO.IsSeen(TutorialSO.Leaderboard);
+        RefreshProfileAndClub();
+    }
+
+    private void RefreshProfileAndClub()
+    {
         _profilePortrait.Refresh();
         _clubIcon.Refresh();
     }
