@@ -113,6 +113,9 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
 
     public void SetButton()
     {
+        // The light belongs to the result of a level. The button may stay active on the way from there to the dashboard.
+        if (GameManager.CurrentGameState == E_CurrentGameState.dashboard)
+            SunrayAnimation(false);
         var tournament = Tournament;
         if (tournament.HasPendingRewards)
             SetTournamentButton(SocialEventState.Ended, position: 0);
