@@ -165,15 +165,20 @@ public sealed class AdsTests : IDisposable
     private TimeSpan TimeSinceLastInterstitial() =>
         _pilot.App.Clock.UtcNow - DateTime.Parse(_pilot.App.Preferences.GetText("InterstitialAdDateTime"), System.Globalization.CultureInfo.InvariantCulture);
 
-    [Theory]
-    [InlineData(12, false)]
-    [InlineData(13, true)]
-    public void A_banner_is_shown_only_in_levels_from_13_on_and_until_ads_are_removed(int level, bool isShown)
+    private void StartAdsInLevel(int level)
     {
         StartAds();
         Progress.LastAvailableLevel = level;
         Gameplay.Status = E_GameplayStatus.gameplay;
         GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
+    }
+
+    [Theory]
+    [InlineData(12, false)]
+    [InlineData(13, true)]
+    public void A_banner_is_shown_only_in_levels_from_13_on_and_until_ads_are_removed(int level, bool isShown)
+    {
+        StartAdsInLevel(level);
         _pilot.Wait(1);
         Assert.Equal(isShown, HasBanner());
         Places.Enter(E_CurrentGameState.shop);
@@ -191,10 +196,7 @@ public sealed class AdsTests : IDisposable
     [Fact]
     public void A_banner_is_replaced_after_a_while_even_without_competing_banners()
     {
-        StartAds();
-        Progress.LastAvailableLevel = 13;
-        Gameplay.Status = E_GameplayStatus.gameplay;
-        GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
+        StartAdsInLevel(13);
         var games = new HashSet<string>();
         for (var minutes = 0; minutes < 6; minutes++)
         {
@@ -202,6 +204,27 @@ public sealed class AdsTests : IDisposable
             games.Add(_pilot.Screen.Find("Banner")!.GetBehaviour<AdBanner>()!.Ad.Game);
         }
         Assert.InRange(games.Count, 2, 3);
+    }
+
+    [Fact]
+    public void A_banner_stays_visible_until_the_picture_of_the_next_one_has_loaded()
+    {
+        StartAdsInLevel(13);
+        _pilot.Wait(1);
+        var loadingBanners = new HashSet<AdBanner>();
+        _pilot.FrameEnded += () =>
+        {
+            var banners = Ads.Object.GetBehavioursInTree<AdBanner>().ToLookup(static banner => banner.IsReady);
+            Assert.NotEmpty(banners[true]);
+            foreach (var banner in banners[false])
+            {
+                loadingBanners.Add(banner);
+                Assert.False(banner.Object.GetBehavioursInTree<Label>()[0].IsActiveAndEnabled);
+            }
+        };
+        _pilot.Wait(180);
+        Assert.NotEmpty(loadingBanners);
+        Assert.True(_pilot.WaitFor(static () => Ads.Object.GetBehavioursInTree<AdBanner>().Count == 1, 1));
     }
 
     [Fact]

@@ -8,9 +8,14 @@ public sealed class AdBanner(HouseAd ad) : Behaviour
     /// <summary>Minimum space between the banner and the left edge of a wide window, in design units.</summary>
     private const float Margin = 24;
 
+    private readonly Picture _picture = Picture.Find($"banner_{ad.Game}")!;
     private Image _bannerImage = null!;
+    private Label _name = null!;
 
     public HouseAd Ad => ad;
+
+    /// <summary>True once the picture has loaded. Until then, the banner is invisible.</summary>
+    public bool IsReady => PictureAtlases.IsLoaded(_picture.Atlas);
 
     /// <summary>Returns the height that is reserved for the banner: from 150 design units in narrow windows to 180 in wider ones.</summary>
     public static float GetReservedHeight(App app) => 150 + 30 * Math.Clamp((app.Camera.AspectRatio - 0.54f) / 0.21f, 0, 1);
@@ -18,10 +23,18 @@ public sealed class AdBanner(HouseAd ad) : Behaviour
     protected override void OnCreated()
     {
         var page = ((UICanvas)Object).AddPage();
-        _bannerImage = page.AddPicture(Picture.Find($"banner_{ad.Game}")!);
-        _bannerImage.AddLabel(Text($"{ad.Game}_capital"), Theme.StyleTitle).Fill(new Edges(230, 10, 60, 10)).AutoFit(40, 96).With(ad.StyleLabel);
+        _bannerImage = page.AddPicture(_picture);
+        _name = _bannerImage.AddLabel(Text($"{ad.Game}_capital"), Theme.StyleTitle).Fill(new Edges(230, 10, 60, 10)).AutoFit(40, 96).With(ad.StyleLabel);
         page.AddWindowLayout(FitToWindow);
     }
+
+    protected override void OnEnabled()
+    {
+        Listen(PictureAtlases.AtlasLoaded, ShowNameWithPicture);
+        ShowNameWithPicture();
+    }
+
+    private void ShowNameWithPicture() => _name.Object.Active = IsReady;
 
     private void FitToWindow()
     {

@@ -15,6 +15,9 @@ public sealed class BannersController(HouseAds adNetwork) : Behaviour, IUpdate
     private AdSlotHandle? _displayingBannerHandle;
     private AdBanner? _banner;
 
+    /// <summary>The previous banner. It stays visible until the picture of <see cref="_banner"/> has loaded.</summary>
+    private AdBanner? _replacedBanner;
+
     public AdSlotHandle[] Slots => _waterfall.Slots;
 
     /// <summary>True while a banner should be visible, whether or not one has loaded.</summary>
@@ -56,6 +59,8 @@ public sealed class BannersController(HouseAds adNetwork) : Behaviour, IUpdate
         var shouldBeDisplayed = BannerConditionsValid();
         if (shouldBeDisplayed != BannerShouldBeDisplayed)
             ShowBanner(shouldBeDisplayed);
+        if (_replacedBanner is not null && _banner is { IsReady: true })
+            RemoveReplacedBanner();
     }
 
     private void ShowBannerIfNeeded()
@@ -91,6 +96,7 @@ public sealed class BannersController(HouseAds adNetwork) : Behaviour, IUpdate
         _refreshLoopHandle.Kill();
         _displayingBannerHandle?.HideAd();
         _banner?.Object.Active = false;
+        RemoveReplacedBanner();
     }
 
     private void AddBanner(HouseAd ad)
@@ -105,6 +111,22 @@ public sealed class BannersController(HouseAds adNetwork) : Behaviour, IUpdate
             _banner.Object.Destroy();
         _banner = null;
         _displayingBannerHandle = null;
+        RemoveReplacedBanner();
+    }
+
+    /// <summary>Makes room for a new banner in <see cref="_banner"/>, but leaves the current one on the screen until the new one can be seen.</summary>
+    private void KeepBannerUntilReplaced()
+    {
+        RemoveReplacedBanner();
+        _replacedBanner = _banner;
+        _banner = null;
+    }
+
+    private void RemoveReplacedBanner()
+    {
+        if (_replacedBanner.IsAlive())
+            _replacedBanner.Object.Destroy();
+        _replacedBanner = null;
     }
 
     /// <summary>Replaces the banner when the refresh time is over and another slot has an ad. Then starts again, by showing the new banner.</summary>
@@ -114,7 +136,8 @@ public sealed class BannersController(HouseAds adNetwork) : Behaviour, IUpdate
         while (!_waterfall.HasNextBanner)
             yield return Wait.Seconds(1);
         _displayingBannerHandle?.DestroyAd();
-        RemoveBanner();
+        _displayingBannerHandle = null;
+        KeepBannerUntilReplaced();
         _waterfall.RequestBanner();
         ShowBanner(true);
     }
@@ -130,7 +153,7 @@ public sealed class BannersController(HouseAds adNetwork) : Behaviour, IUpdate
             var newAd = adNetwork.GetReplacement(_banner.Ad);
             if (newAd is null)
                 continue;
-            _banner.Object.Destroy();
+            KeepBannerUntilReplaced();
             AddBanner(newAd);
         }
     }
