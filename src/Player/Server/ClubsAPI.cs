@@ -6,7 +6,7 @@ namespace Morvane.Player;
 /// <summary>Requests to create, find, join, lead and leave clubs.</summary>
 public sealed class ClubsAPI : APIModule
 {
-    private const string LeaveRequest = "club_leave";
+    private const string CreateRequest = "club_create", LeaveRequest = "club_leave";
 
     public ClubsAPI()
     {
@@ -72,7 +72,25 @@ public sealed class ClubsAPI : APIModule
     /// <summary>Creates a club. Disables all buttons until the server has answered, so that a double click doesn't create two clubs.</summary>
     public void CreateClub(ClubData club)
     {
-        SendRequest("club_create", OnCreated, CreateParameters(club), disableButtons: true);
+        var isEarlierAttemptUnanswered = HasReceiver(CreateRequest);
+        if (APIManager.IsConnected && APIManager.playerUpdated && !isEarlierAttemptUnanswered)
+            SendCreateRequest(club);
+        else
+            // The server may have created a club in an earlier attempt whose response was late or lost. Another request would replace that club with a
+            // second one. The game knows the player's club once "hello" is answered, as the server answers in order, and sends the player's data after
+            // each login.
+            APIManager.InternetChecker(OnConnected, NoInternetCallback, timeoutSeconds: 2);
+
+        void OnConnected(JsonData response)
+        {
+            if (!Club.IsPlayerInAClub)
+                SendCreateRequest(club);
+        }
+    }
+
+    private void SendCreateRequest(ClubData club)
+    {
+        SendRequest(CreateRequest, OnCreated, CreateParameters(club), disableButtons: true);
 
         void OnCreated(JsonData response)
         {

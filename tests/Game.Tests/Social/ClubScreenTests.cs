@@ -57,6 +57,29 @@ public sealed class ClubScreenTests : IDisposable
     }
 
     [Fact]
+    public void Trying_again_before_a_late_response_creates_no_second_club()
+    {
+        _pilot.Execute("tap ClubButton", "wait 1", "tap CREATE", "wait 0.5", "tap club_name_label/field", "type Mooncats", "key enter", "wait 0.5");
+        // The response to this request arrives after the tap, and keeps the connection open.
+        _pilot.Execute("server slow 1");
+        APIManager.ClubsAPI.GetClubsList();
+        _pilot.Execute("wait 0.2", "server slow 4", "server frames", "tap CreateButton", $"wait for {Text("dialog_no_internet_connection")} 4",
+            "wait 0.5", "tap OK", "wait 0.5", "tap CreateButton", "wait 4");
+        Assert.Equal("Mooncats", Club.PlayersClubData.name);
+        Assert.Single(Requests.Sent, static request => request.StartsWith("club_create", StringComparison.Ordinal));
+    }
+
+    [Fact]
+    public void Trying_again_after_a_late_response_creates_no_second_club()
+    {
+        _pilot.Execute("tap ClubButton", "wait 1", "tap CREATE", "wait 0.5", "tap club_name_label/field", "type Mooncats", "key enter", "wait 0.5");
+        _pilot.Execute("server slow 5", "tap CreateButton", $"wait for {Text("dialog_no_internet_connection")} 4", "wait 0.5", "tap OK", "wait 0.5");
+        _pilot.Execute("server on", "server frames", "tap CreateButton", "wait for clubOverview 3", "wait 1");
+        Assert.Equal("Mooncats", Club.PlayersClubData.name);
+        Assert.DoesNotContain(Requests.Sent, static request => request.StartsWith("club_create", StringComparison.Ordinal));
+    }
+
+    [Fact]
     public void The_emblem_of_a_new_club_is_at_the_same_place_after_the_window_was_wide()
     {
         _pilot.Execute("tap ClubButton", "wait 1", "tap CREATE", "wait 0.5");
