@@ -6,7 +6,7 @@ namespace Morvane.Game.Tests.Services;
 /// <summary>Tests linking and recovering accounts, with a server whose responses are scripted.</summary>
 public sealed class AccountTests : IDisposable
 {
-    private readonly Pilot _pilot = TestGame.StartPart(_ => { });
+    private readonly Pilot _pilot = TestGame.StartPart(static page => page.Add(new PopUpsManager()));
     private readonly TestSocket _server = TestSocket.Start();
 
     public AccountTests()
@@ -42,6 +42,20 @@ public sealed class AccountTests : IDisposable
         _pilot.Wait(1);
         Assert.Equal("g-7", Accounts.Google.UserId);
         Assert.True(SignInController.CancelSignIn());
+    }
+
+    [Theory]
+    [InlineData("connected")]
+    [InlineData("duplicate")]
+    public void No_sign_in_window_opens_if_the_response_to_an_earlier_sign_in_is_late(string status)
+    {
+        SignInController.StartSignIn(recoverAccountWithoutAsking: false, checkConnectionFirst: true);
+        _pilot.Wait(0.1f);
+        LinkAccount(instant: false);
+        AnswerLast("account_connect", $",\"status\":\"{status}\"");
+        _server.AnswerLast("hello");
+        _pilot.Wait(0.5f);
+        Assert.False(SignInController.CancelSignIn());
     }
 
     private void LinkAccount(bool instant) => APIManager.AccountConnectAPI.ConnectAccount(E_AccountConnectProvider.Google, instant);

@@ -1,3 +1,5 @@
+using Morvane.Base;
+
 namespace Morvane.Game;
 
 /// <summary>Signs the player in with an external provider. The game's server then has to accept the identity that the provider returns.</summary>
@@ -31,9 +33,17 @@ public abstract class SignInManager(E_AccountConnectProvider provider) : Behavio
     protected void SignIn(bool recoverAccountWithoutAsking, bool checkConnectionFirst)
     {
         if (checkConnectionFirst)
-            APIManager.InternetChecker(_ => OpenIdentityPicker(recoverAccountWithoutAsking));
+            APIManager.InternetChecker(OnConnected);
         else
             OpenIdentityPicker(recoverAccountWithoutAsking);
+
+        void OnConnected(JsonData response)
+        {
+            // The response to an earlier sign-in may have arrived in the meantime. It either completes that sign-in, or opens a dialog with a question.
+            var isDialogOpen = PopUpsManager.Instance is { simpleDialog.isScreenOpen: true };
+            if (!Accounts.IsSignedIn && !isDialogOpen)
+                OpenIdentityPicker(recoverAccountWithoutAsking);
+        }
     }
 
     private void OpenIdentityPicker(bool recoverAccountWithoutAsking)
