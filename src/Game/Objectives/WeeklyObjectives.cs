@@ -119,7 +119,9 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
     {
         // Remove the objectives of the other tab. Otherwise, DisplaySelectedTab could leave them there after the start of a new week.
         ClearObjectives();
-        DisplaySelectedTab(_conntectedToInternet);
+        // While the screen waits for the server, the loading animation stays. The selected tab is displayed when the request has ended.
+        if (!_loader.IsRunning)
+            DisplaySelectedTab(_conntectedToInternet);
     }
 
     private void DisplaySelectedTabAfterAPICall() => DisplaySelectedTab(isConnected: true);

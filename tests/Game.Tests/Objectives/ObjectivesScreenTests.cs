@@ -20,6 +20,16 @@ public class ObjectivesScreenTests
     }
 
     [Fact]
+    public void The_weekly_tab_does_not_ask_the_player_to_go_online_while_the_objectives_are_loading()
+    {
+        using var pilot = TestGame.StartOnDashboard();
+        pilot.Execute("reach 60", "server slow 1.5", "open WeeklyObjectives", "wait 0.5", "tap WEEKLY", "wait 0.2");
+        Assert.Null(pilot.Screen.Find(Text("connect_to_see_weekly")));
+        pilot.Execute("wait 3");
+        Assert.True(CountObjectives() > 0);
+    }
+
+    [Fact]
     public void The_list_starts_with_the_first_objective_if_the_window_was_minimised_while_it_scrolled()
     {
         using var pilot = TestGame.StartOnDashboard();

@@ -13,6 +13,9 @@ public sealed class LoaderController : Behaviour
     private CanvasGroup _loaderCanvasGroup = null!;
     private TaskSlot _startLoaderHandle = null!;
 
+    /// <summary>Whether the animation was started and not stopped since, even if it is still invisible because of its delay.</summary>
+    public bool IsRunning => _startLoaderHandle.IsRunning;
+
     protected override void OnCreated()
     {
         _startLoaderHandle = new TaskSlot(App);
