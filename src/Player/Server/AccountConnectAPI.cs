@@ -20,7 +20,7 @@ public sealed class AccountConnectAPI : APIModule
 
     public AccountConnectAPI()
     {
-        APIManager.OnGameGotDisconnected.Add(_buttonLockHold.Dispose);
+        APIManager.OnGameGotDisconnected.Add(OnDisconnected);
         RegisterReceiver("user_reload", CheckIfPlayerClaimedRewardOnUserReloadCallback);
         RegisterReceiver("account_connect", AccountConnectCallback);
         RegisterReceiver("account_recover", AccountRecoverCallback);
@@ -35,8 +35,19 @@ public sealed class AccountConnectAPI : APIModule
     /// <summary>Raised when the reward for the first Apple or Google sign-in is credited and can be shown.</summary>
     public static Signal RewardCredited { get; } = new();
 
+    /// <summary>Raised if the connection is lost while the player waits for the change to another account.</summary>
+    public static Signal RecoveryInterrupted { get; } = new();
+
     /// <summary>The provider's name in requests, and the key of its localised name.</summary>
     public static string GetProviderName(E_AccountConnectProvider provider) => provider == E_AccountConnectProvider.Apple ? "apple" : "google";
+
+    private void OnDisconnected()
+    {
+        var isPlayerWaiting = _buttonLockHold.IsActive;
+        _buttonLockHold.Dispose();
+        if (isPlayerWaiting)
+            RecoveryInterrupted.Raise();
+    }
 
     /// <param name="provider">The service with which the player has just signed in.</param>
     /// <param name="recoverAccountWithoutAsking">Whether to recover an already linked account without asking the player.</param>
@@ -152,6 +163,8 @@ public sealed class AccountConnectAPI : APIModule
         }
         else
             HandleLateResponse(isLinked: true);
+        // The player no longer waits for the server. Changing the account closes the connection, which must not look like a failure.
+        _buttonLockHold.Dispose();
         GameManager.Instance.AccountRecoveredFromProvider = true;
         DataManager.Instance.ReplaceAccount(id, token, response["ab_tests"], response["daily_challenges"]);
         RestartGame();

@@ -60,6 +60,8 @@ public sealed class ButtonLock : Behaviour, IUpdate
 
     void IUpdate.Update(float seconds) => EndHolds(static hold => hold.HasExpired);
 
+    internal static bool Contains(ButtonLockHold hold) => _instance._holds.Contains(hold);
+
     internal static void Add(ButtonLockHold hold)
     {
         if (_instance._holds.Contains(hold))

@@ -12,6 +12,9 @@ public sealed class ButtonLockHold(string owner, Behaviour? boundTo = null) : ID
 {
     private double _startTime, _endTime;
 
+    /// <summary>Whether this hold disables the buttons now.</summary>
+    public bool IsActive => ButtonLock.Contains(this);
+
     internal string Owner => owner;
     internal double AgeSeconds => MorvaneGame.App.Clock.ElapsedSeconds - _startTime;
     internal bool HasExpired => MorvaneGame.App.Clock.ElapsedSeconds >= _endTime || boundTo is { IsDestroyed: true };

@@ -135,4 +135,18 @@ public sealed class AccountTests : IDisposable
         _pilot.Wait(9);
         Assert.True(ButtonLock.IsOpen);
     }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void The_player_is_only_told_to_be_offline_if_the_server_does_not_recover_the_account(bool isRecovered)
+    {
+        APIManager.AccountConnectAPI.AccountRecover(E_AccountConnectProvider.Google);
+        if (isRecovered)
+            AnswerLast("account_recover", ",\"user_id\":\"88\",\"access_token\":\"a-b-c\"");
+        else
+            APIManager.CloseConnection();
+        _pilot.Wait(1);
+        Assert.Equal(!isRecovered, _pilot.Screen.Find(Text("dialog_no_internet_connection")) is not null);
+    }
 }

@@ -13,6 +13,7 @@ public sealed class SignInController : Behaviour
     {
         Listen(AccountConnectAPI.SignInAlreadyLinked, AskWhichAccountToUse);
         Listen(AccountConnectAPI.RewardCredited, ShowReward);
+        Listen(AccountConnectAPI.RecoveryInterrupted, () => GetManager(DefaultProvider).ShowOfflineMessage());
     }
 
     /// <inheritdoc cref="SignInManager.SignIn"/>

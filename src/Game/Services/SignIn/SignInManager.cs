@@ -84,7 +84,7 @@ public abstract class SignInManager(E_AccountConnectProvider provider) : Behavio
         }
     }
 
-    private void ShowOfflineMessage()
+    public void ShowOfflineMessage()
     {
         var dialog = PopUpsManager.Instance?.simpleDialog;
         if (dialog is null)
