@@ -24,6 +24,9 @@ public sealed class TournamentsSO
     /// <summary>Whether the player joins the tournaments that are listed in the next response to "level_complete".</summary>
     public bool UpdatePlayersParticipationWhenServerResponds;
 
+    /// <summary>Whether the golden tiles of the last won level don't count, because the player was offline. False while this is being checked.</summary>
+    public bool WereGoldenTilesIgnored { get; private set; }
+
     public GoldenTileTournamentSO GoldenTileTournament { get; } = new();
     public ClubTournamentSO ClubTournament { get; } = new();
 
@@ -61,6 +64,7 @@ public sealed class TournamentsSO
     /// <param name="onChecked">Called with the number of golden tiles that count: all or 0.</param>
     public IEnumerator<Wait> AddGoldenTilesIfOnline(int goldenTiles, Action<int> onChecked)
     {
+        WereGoldenTilesIgnored = false;
         // Null until the check has ended.
         bool? isReachable = null;
         APIManager.InternetChecker(_ => isReachable = true, () => isReachable = false, showNoInternetPopup: false, disableCanvasInteraction: false);
@@ -68,6 +72,7 @@ public sealed class TournamentsSO
         yield return Wait.Until(() => isReachable is not null || MorvaneGame.App.Clock.ElapsedSeconds > deadline);
         // If the check takes too long, the player counts as online if the game has received their data.
         var isOnline = isReachable ?? APIManager.playerUpdated;
+        WereGoldenTilesIgnored = !isOnline;
         var countedTiles = isOnline ? goldenTiles : 0;
         if (countedTiles > 0)
             UpdatePlayersParticipationWhenServerResponds = true;

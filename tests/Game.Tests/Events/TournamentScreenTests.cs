@@ -99,6 +99,25 @@ public sealed class TournamentScreenTests
         Assert.Equal(9, GoldenTileTournament.RankingList.Single(static row => row.is_self).score);
     }
 
+    [Theory]
+    [InlineData(0.5f, 9)]
+    [InlineData(2, 0)]
+    public void Golden_tiles_only_fly_to_the_tournament_if_they_count(float responseSeconds, int countedTiles)
+    {
+        using var pilot = Veterans.Start(128, "2026-12-18 12:00");
+        TutorialSO.MarkSeen(TutorialSO.GoldenTileTournament);
+        pilot.Execute($"level {Progress.LastAvailableLevel}", "wait for playing 10", FormattableString.Invariant($"server slow {responseSeconds}"),
+            "win 3 9", "wait 1.5", "server on");
+        var flyingTiles = MasterCanvasManager.Instance!.flyingItemsManager.flyingItemsPool.UsedObjects;
+        var haveTilesFlown = false;
+        for (var i = 0; i < 80; i++)
+        {
+            pilot.Wait(0.1f);
+            haveTilesFlown |= flyingTiles.Exists(static tile => tile.Target == Buttons.goldenTileTournamentButtonController.Rect);
+        }
+        Assert.Equal((countedTiles, countedTiles > 0), (GoldenTileTournament.CollectedTiles, haveTilesFlown));
+    }
+
     [Fact]
     public void Buttons_still_work_after_a_tournament_has_ended_while_its_rankings_were_loading()
     {

@@ -16,7 +16,8 @@ public static class GoldenTilesAnimation
         get
         {
             var countsForTournament = APIManager.IsConnected && Tournaments.IsTournamentActiveAndCurrentLevelParticipates;
-            if (CollectedTileCount <= 0 || !countsForTournament)
+            // The game may have connected again since it ignored the tiles.
+            if (CollectedTileCount <= 0 || !countsForTournament || Tournaments.WereGoldenTilesIgnored)
                 return null;
             return SidebarsManager.Instance?.sidebarMiddleLeftController.TournamentButtons;
         }
