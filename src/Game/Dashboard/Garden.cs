@@ -27,12 +27,19 @@ public sealed class Garden : WindowLayout
     /// <summary>Parent of all layers. Its lower edge is at the lower edge of the window, or below it.</summary>
     private UIRect _layerContainer = null!;
     private Image _sky = null!, _mountains = null!, _frontGrass = null!, _leftPlant = null!, _rightPlant = null!;
-    private readonly List<SummerCloudMovement> _clouds = [];
+    private readonly List<Cloud> _clouds = [];
+
+    /// <summary>Width of the window for which the clouds were last placed, in design units.</summary>
+    private float _windowWidthOfClouds;
     private UIRect _birdArea = null!;
     private Particles _petals = null!;
 
     /// <summary>Elements that are only visible in windows wider than <see cref="GardenSize"/>.</summary>
     private readonly List<UIRect> _sideExtensions = [];
+
+    /// <param name="InitialX">Horizontal distance from the centre of the garden, if the whole garden is visible.</param>
+    /// <param name="IsAtSide">Whether the cloud belongs to the <see cref="_sideExtensions"/>.</param>
+    private sealed record Cloud(SummerCloudMovement Movement, float InitialX, bool IsAtSide);
 
     /// <summary>Magnification of the garden. 1 is the original size.</summary>
     public float Zoom
@@ -116,9 +123,9 @@ public sealed class Garden : WindowLayout
         AddCloud(Picture.cloud_3, -238, 205, speed: 8);
         AddCloud(Picture.cloud_2, 965, 600, speed: 6);
         AddCloud(Picture.cloud_2, 195, 950, speed: 4);
-        _sideExtensions.Add(AddCloud(Picture.cloud_3, -1010, 640, speed: 5));
-        _sideExtensions.Add(AddCloud(Picture.cloud_1, -760, 330, speed: 7));
-        _sideExtensions.Add(AddCloud(Picture.cloud_3, 1890, 470, speed: 6));
+        AddCloud(Picture.cloud_3, -1010, 640, speed: 5, isAtSide: true);
+        AddCloud(Picture.cloud_1, -760, 330, speed: 7, isAtSide: true);
+        AddCloud(Picture.cloud_3, 1890, 470, speed: 6, isAtSide: true);
         _birdArea = _layerContainer.AddRect("Birds").Centred(GardenSize.X / 2, 630, GardenSize.X, 420);
         _birdArea.Add<Birds>();
     }
@@ -176,11 +183,12 @@ public sealed class Garden : WindowLayout
         return layer;
     }
 
-    private UIRect AddCloud(Picture picture, float x, float y, float speed)
+    private void AddCloud(Picture picture, float x, float y, float speed, bool isAtSide = false)
     {
         var cloud = _layerContainer.AddPicture(picture).At(x, y).Rect;
-        _clouds.Add(cloud.Add(new SummerCloudMovement { speed = speed }));
-        return cloud;
+        _clouds.Add(new Cloud(cloud.Add(new SummerCloudMovement { speed = speed }), cloud.LocalPosition.X, isAtSide));
+        if (isAtSide)
+            _sideExtensions.Add(cloud);
     }
 
     protected override void UpdateLayout()
@@ -188,7 +196,8 @@ public sealed class Garden : WindowLayout
         FitToWindow();
         PlaceSkyAndMountains();
         PlacePlants();
-        SpreadMovingElements();
+        PlaceClouds();
+        SpreadBirdsAndPetals();
     }
 
     private void FitToWindow()
@@ -236,18 +245,32 @@ public sealed class Garden : WindowLayout
         _frontGrass.At(0, GardenSize.Y - Picture.grass_4.Height - grassOffset);
     }
 
-    /// <summary>Spreads birds, clouds and petals over the whole width of the window.</summary>
-    private void SpreadMovingElements()
+    /// <summary>
+    /// Lets the clouds drift over the whole width of the window. If the width has changed, they start again from their initial positions. Otherwise, the
+    /// clouds outside a narrower window would all gather at its edge.
+    /// </summary>
+    private void PlaceClouds()
+    {
+        var windowWidth = Rect.Size.X;
+        var hasNewWidth = windowWidth != _windowWidthOfClouds;
+        _windowWidthOfClouds = windowWidth;
+        var visiblePart = MathF.Min(1, windowWidth / ExtendedGardenWidth);
+        foreach (var (movement, initialX, isAtSide) in _clouds)
+        {
+            var outsideX = (VisibleWidth + movement.Rect.Width) / 2;
+            movement.minxPos = -outsideX;
+            movement.maxPos = outsideX;
+            var position = movement.Object.LocalPosition;
+            if (hasNewWidth)
+                position.X = isAtSide ? initialX * visiblePart : initialX;
+            movement.Object.LocalPosition = position with { X = Math.Clamp(position.X, 1 - outsideX, outsideX) };
+        }
+    }
+
+    /// <summary>Spreads birds and petals over the whole width of the window.</summary>
+    private void SpreadBirdsAndPetals()
     {
         _birdArea.Sized(VisibleWidth);
-        foreach (var cloud in _clouds)
-        {
-            var outsideX = (VisibleWidth + cloud.Rect.Width) / 2;
-            cloud.minxPos = -outsideX;
-            cloud.maxPos = outsideX;
-            var position = cloud.Object.LocalPosition;
-            cloud.Object.LocalPosition = position with { X = Math.Clamp(position.X, 1 - outsideX, outsideX) };
-        }
         var windowWidth = Rect.Size.X;
         _petals.Rect.Sized(windowWidth + 200);
         // Emit more petals in wide windows, so that their density stays the same.

@@ -17,6 +17,16 @@ public class GardenTests
     }
 
     [Fact]
+    public void Clouds_are_spread_over_a_wide_window_even_if_it_was_narrow_before()
+    {
+        using var pilot = TestGame.StartPart(page => Garden.ShowImmediately(page.App, 1));
+        pilot.Execute("size 1280x720", "wait 0.1", "size 540x1170", "wait 0.1", "size 1280x720", "wait 0.1");
+        var clouds = pilot.App.Scenes.PersistentScene.Root.GetBehavioursInTree<SummerCloudMovement>();
+        var positions = clouds.ConvertAll(static cloud => cloud.Object.LocalPosition.X);
+        Assert.InRange(positions.Max() - positions.Min(), 2500, 3900);
+    }
+
+    [Fact]
     public void After_a_level_the_garden_is_zoomed_in_until_the_bottom_bar_appears()
     {
         using var pilot = TestGame.StartOnDashboard();
