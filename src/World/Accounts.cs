@@ -58,12 +58,12 @@ internal static class Accounts
         var temporaryToken = CreateToken();
         context.Database.Accounts.SaveTemporaryToken(accountId, ComputeDigest(temporaryToken), context.Now + _temporaryTokenLifetime);
         var owner = context.World.FindPlayer(accountId)!;
-        var name = PublicProfile.Create(context.World, accountId, viewer: owner).Name;
+        var profile = PublicProfile.Create(context.World, accountId, viewer: owner);
         var currentLevel = context.Database.Progress.GetHighestWonLevel(accountId) + 1;
-        context.Add("recoverable_account", new RecoverableAccount($"{accountId}", temporaryToken, name, currentLevel));
+        context.Add("recoverable_account", new RecoverableAccount($"{accountId}", temporaryToken, profile.Name, currentLevel, profile.Avatar));
     }
 
-    private sealed record RecoverableAccount(string user_id, string access_token, string username, int max_level);
+    private sealed record RecoverableAccount(string user_id, string access_token, string username, int max_level, int avatar);
 
     /// <summary>Adds data that the game needs when it switches to an account, and that the response to "user_reload" doesn't contain.</summary>
     /// <param name="accountId">Id of the account; 0 if there is none.</param>

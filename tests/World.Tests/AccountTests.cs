@@ -14,13 +14,14 @@ public sealed class AccountTests : IDisposable
         var client = Connect(device: new('a', 32));
         client.Request("level_complete", ("type", "normal"), ("level", 1), ("stars", 3));
         client.Request("level_complete", ("type", "daily_challenge"), ("date", "2026-12-20"));
+        client.Request("settings_update", ("avatar", "7"));
         client.Request("ab_test", ("test", 160), ("group", "A"));
         client.Request("ab_test", ("test", 160), ("group", "B"));
         var newcomer = Connect(device: new('a', 32));
         var registration = newcomer.RegistrationResponse;
         var found = registration["recoverable_account"];
         Assert.Equal("""["2026-12-20"] [{"test":160,"group":"B"}]""", $"{registration["daily_challenges"]} {registration["ab_tests"]}");
-        Assert.Equal((client.UserId, "You", 2), (found["user_id"].Text, found["username"].Text, found["max_level"].Int));
+        Assert.Equal((client.UserId, "You", 2, 7), (found["user_id"].Text, found["username"].Text, found["max_level"].Int, found["avatar"].Int));
         Assert.False(Connect(device: new('b', 32)).FoundAccount.Exists);
 
         // The player may leave the question unanswered over the weekend.

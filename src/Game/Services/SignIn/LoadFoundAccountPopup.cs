@@ -10,6 +10,7 @@ public sealed class LoadFoundAccountPopup : ScreenBase
     private const float ResponseTimeoutSeconds = 4;
 
     private Label _accountLabel = null!, _questionLabel = null!;
+    private ProfileAvatarSetter _portrait = null!;
     private SimpleDialog _simpleDialog = null!;
     private JsonData _recoverableAccount;
     private Choice _choice;
@@ -41,7 +42,7 @@ public sealed class LoadFoundAccountPopup : ScreenBase
         _accountLabel.Color = Color.White;
         _accountLabel.WordWrap = false;
         _accountLabel.AutoFit(40, 68).Fill(new Edges(40, 96, 40, 30));
-        window.AddPortrait(150).Centred(515, 220).SetAvatar(Profile.selfPlayerProfileData.PlayerAvatarIndex);
+        _portrait = window.AddPortrait(150).Centred(515, 220);
         _questionLabel = window.AddLabel("", Theme.StyleText).BalanceLines().Centred(515, 720, 880, 200).AutoFit(34, 46);
         window.AddButton(Theme.Lavender, Text("no_upper"), ButtonNo, fontSize: 84).At(60, 900, 436, 190).Named("KeepNewAccount");
         window.AddButton(Theme.Jade, Text("yes_upper"), ButtonYes, fontSize: 84).At(534, 900, 436, 190).Named("LoadFoundAccount");
@@ -62,6 +63,8 @@ public sealed class LoadFoundAccountPopup : ScreenBase
         var foundName = FormatLine("recover_other_account_user", "{username}", _recoverableAccount["username"].Text);
         var foundLevel = FormatLine("recover_other_account_level", "{level}", Notation.SpacedNumber(_recoverableAccount["max_level"].Int));
         _accountLabel.Text = $"{foundName}\n{foundLevel}";
+        // Older servers don't send the avatar. The portrait is then a placeholder.
+        _portrait.SetAvatar(_recoverableAccount["avatar"].Int);
         _questionLabel.Text = Text("recover_other_account_question",
             ("username", Markup.Escape(Profile.DisplayName)),
             ("level", Notation.SpacedNumber(Progress.LastAvailableLevel)));
