@@ -64,7 +64,8 @@ public sealed partial class PlayerSettingsSO
         if (!profile.isGuess)
         {
             values["avatar"] = $"{profile.PlayerAvatarIndex}";
-            values["username"] = profile.playerName;
+            // Until the player chooses a name, it is "You". Don't send that, otherwise other accounts on this computer would see a player called "You".
+            values["username"] = profile.playerName == Text("you") ? "" : profile.playerName;
         }
         return values;
     }

@@ -50,6 +50,16 @@ public class PlayerProfileTests : StoreTest
         Assert.Equal((name, avatar), (Own.playerName, Own.PlayerAvatarIndex));
     }
 
+    [Theory]
+    [InlineData("")]
+    [InlineData("Fern")]
+    public void The_server_only_gets_a_name_that_the_player_has_chosen(string chosenName)
+    {
+        Profile.CheckIfShouldCreateNewUsername();
+        Profile.UpdateUsernameAndAvatar(-1, chosenName, sendToAPI: false, trackObjective: false);
+        Assert.Equal(chosenName, Settings.GetSettingsForServer(Own)["username"]);
+    }
+
     private const string ProfileResponse = """
         {"username":"Fern","country":"DE","avatar":0,"crown_level":3,"online":1,"avatars":[31,1000,1001,1003],"tilesets":[1,4],
         "stats":{"wisdom":900,"playing_since":7300,"trophies":["2024-1","2023-12","2024-2","soon"],"crowns":["S1_0","S2_3","S3_1","S4"]}}
