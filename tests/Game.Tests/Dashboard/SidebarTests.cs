@@ -227,6 +227,24 @@ public class SidebarTests
     }
 
     [Theory]
+    [InlineData(shop, true)]
+    [InlineData(subchapterChange, true)]
+    [InlineData(settings, false)]
+    public void Coins_stay_visible_where_they_belong_if_the_player_goes_there_while_a_reward_arrives(E_CurrentGameState place, bool areVisible)
+    {
+        using var pilot = StartWithBars(60);
+        var states = GetStatesLeadingTo(place);
+        foreach (var state in states[..^1])
+            TestGame.GoTo(state);
+        pilot.Wait(1);
+        SidebarTopController.Instance!.ShowShopButtonTimed(2);
+        pilot.Wait(1);
+        TestGame.GoTo(place);
+        pilot.Wait(3);
+        Assert.Equal(areVisible, pilot.Screen.Find("Coins") is not null);
+    }
+
+    [Theory]
     [InlineData("621x1344")]
     [InlineData("1920x1080")]
     public void Buttons_beside_a_result_do_not_move_while_they_disappear(string window)

@@ -104,7 +104,8 @@ public sealed class TopBarBalances
     }
 
     public void ShowCoinsTimed(float seconds) =>
-        _showCoinsTask.Run(() => C_ShowTemporarily(CoinAnimation, seconds, dashboard, game, game_result, game_result_final), owner: _bar);
+        _showCoinsTask.Run(() => C_ShowTemporarily(CoinAnimation, seconds, dashboard, game, game_result, game_result_final, subchapterChange, shop),
+            owner: _bar);
 
     public void ShowZenSilverTimed(float seconds) =>
         _showZenSilverTask.Run(() => C_ShowTemporarily(ZenSilverAnimation, seconds, edit_tileset), owner: _bar);
