@@ -107,16 +107,18 @@ public sealed partial class GoldenTileTournamentSO
     }
 
     /// <summary>
-    /// Makes the dashboard show the crown of an ended season to players who missed the season's last tournament. All other players see their crown in
-    /// the results of that tournament.
+    /// Makes the dashboard show the crown of an ended season to players who missed the season's last tournament. All other players see their crown
+    /// after the results of that tournament.
     /// </summary>
     internal void CheckForEndedSeason(JsonData tournament)
     {
         var hasResults = tournament["tournament_has_finished"].Int != 0;
         var nextSeason = tournament["season"].Text;
         var hasSeasonEnded = CurrentSeason.Length > 0 && nextSeason.Length > 0 && nextSeason != CurrentSeason;
+        // True in the first response after the results of the season's last tournament. The player gets the crown with those results.
+        var hasCollectedResults = SeasonFinished && EndedSeason == CurrentSeason;
         var crown = Crowns.GetCrownLevel(CurrentFlowers);
-        if (hasResults || !hasSeasonEnded || crown == 0)
+        if (hasResults || hasCollectedResults || !hasSeasonEnded || crown == 0)
             return;
         EndedSeason = CurrentSeason;
         EndOfTournamentEarnedCrown = crown;

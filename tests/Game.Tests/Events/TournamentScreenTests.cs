@@ -187,7 +187,7 @@ public sealed class TournamentScreenTests
     }
 
     [Fact]
-    public void At_the_end_of_a_season_the_player_gets_the_crown_for_their_flowers()
+    public void At_the_end_of_a_season_the_player_gets_the_crown_for_their_flowers_once()
     {
         using var pilot = Veterans.Start(128, "2026-12-25 12:00");
         WinLevels(pilot, 2);
@@ -200,6 +200,8 @@ public sealed class TournamentScreenTests
         pilot.Execute("tap CLAIM", "wait for PlayerProfile 5", "wait 2", "key escape", "wait 1");
         Assert.Equal(E_CurrentGameState.dashboard, GameManager.CurrentGameState);
         Assert.Equal([(crown, "lagoon")], Profile.selfPlayerProfileData.earnedGoldenTileTournamentCrowns.Select(own => (own.level, own.season)));
+        Assert.NotEqual("lagoon", GoldenTileTournament.CurrentSeason);
+        Assert.False(GoldenTileTournament.TriggerEndOfSeasonOnDashboard);
     }
 
     [Theory]
