@@ -38,7 +38,10 @@ public sealed class ZenScreenTests : IDisposable
         _pilot.RestartToDashboard();
         OpenZenEvent();
         var coins = Inventory.Coins;
-        _pilot.Execute("tap CLAIM", "wait 3");
+        _pilot.Execute("tap CLAIM", "wait 0.1");
+        // The player may return to the dashboard at once.
+        Assert.Equal([E_SocialEvent.goldenTileTournament], SocialEventsManager.Instance.SocialEventsDisplayed);
+        _pilot.Wait(3);
         Assert.Equal((coins + 20, E_CurrentGameState.dashboard), (Inventory.Coins, GameManager.CurrentGameState));
         _pilot.RestartToDashboard();
         Assert.Equal((coins + 20, false), (Inventory.Coins, ZenEvent.HasPendingRewards));

@@ -221,12 +221,13 @@ public sealed class ZenEventScreen : ScreenBase
     private void LeavePastWeek()
     {
         _lastShownProgress = -1;
+        // Update the dashboard now, because the player may return to it before the delay is over.
+        SocialEventsManager.Instance.UpdateSocialEventsToDisplay();
         App.Tasks.RunDelayed(1.2f, () =>
         {
             // In the meantime, the player may have left the screen and opened it again for the current week.
             if (isScreenOpen && !ZenEvent.IsDisplayedWeekRunning)
                 Leave();
-            SocialEventsManager.Instance.UpdateSocialEventsToDisplay();
         }, Object);
     }
 
