@@ -109,8 +109,20 @@ public sealed class GoldenTileTournamentScreen : TournamentScreen
         else
         {
             ScreenMode = E_GoldenTileTournamentScreenMode.Active;
+            ShowBackgroundOfKnownSeason();
             LoadData();
         }
+    }
+
+    /// <summary>
+    /// Shows the background while the server's response is pending. After the last tournament of a season, the current season may already be the next one,
+    /// which the player hasn't been introduced to. Then the background stays as it is until the response arrives.
+    /// </summary>
+    private void ShowBackgroundOfKnownSeason()
+    {
+        var season = GoldenTileTournament.CurrentSeason;
+        if (season == GoldenTileTournament.GoldenTileTournamentLastSeasonIntroduced)
+            _seasonBackground.Show(season, "gradient");
     }
 
     protected override void RequestData()
