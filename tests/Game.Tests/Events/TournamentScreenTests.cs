@@ -119,6 +119,17 @@ public sealed class TournamentScreenTests
     }
 
     [Fact]
+    public void The_background_of_the_season_is_visible_while_the_first_rankings_are_loading()
+    {
+        using var pilot = Veterans.Start(128, "2026-12-18 12:00");
+        pilot.Execute("tap GoldenTileTournament", "wait for GoldenTileIntroPopup 3", "wait 1", "key escape", "wait 0.5");
+        WinLevels(pilot, 1);
+        pilot.Execute("server silent", "open GoldenTileTournament", "wait 0.6");
+        var background = Assert.IsType<Image>(GoldenTileTournamentScreen.Instance!.darkUnderlayImage);
+        Assert.NotNull(background.Sprite);
+    }
+
+    [Fact]
     public void Buttons_still_work_after_a_tournament_has_ended_while_its_rankings_were_loading()
     {
         using var pilot = Veterans.Start(128, "2026-12-18 12:00");
