@@ -281,6 +281,18 @@ public sealed class TournamentScreenTests
         Assert.Equal(crowns[highlightedCrown - 1].Rect.Position.X, strip.FlowersIcon.Position.X, 0.05f);
     }
 
+    [Fact]
+    public void The_row_scrolls_to_the_next_crown_even_if_the_window_changes_its_width_meanwhile()
+    {
+        CrownStrip strip = null!;
+        using var pilot = TestGame.StartPart(page => strip = page.AddRect("Strip").Add(new CrownStrip(380)));
+        pilot.Execute("size 1080x2340");
+        strip.ScrollToCrown(3, 1);
+        pilot.Execute("wait 0.5", "size 1100x2340", "wait 1");
+        var crowns = strip.Rect.GetBehavioursInTree<GoldenTileTournamentCrown>();
+        Assert.Equal(pilot.App.Camera.Position.X, crowns[2].Rect.Position.X, 0.01f);
+    }
+
     [Theory]
     [InlineData(1, E_EnOfTournamentProceedMode.CollectFlowersAndCoins)]
     [InlineData(10, E_EnOfTournamentProceedMode.CollectFlowersAndCoins)]

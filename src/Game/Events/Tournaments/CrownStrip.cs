@@ -80,6 +80,7 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
         var windowWidth = App.Camera.CanvasSize.X;
         // One step for each crown, and 1.5 for the margins: 0.75 steps before the bar, and 0.75 after the last crown.
         var step = windowWidth / (CrownCount + 1.5f);
+        var showedAllCrowns = _showsAllCrowns;
         _showsAllCrowns = step >= MinCrownSpacing;
         _currentSpacing = _showsAllCrowns ? MathF.Min(step, CrownSpacing) : CrownSpacing;
         // Smaller crowns need less height. The numbers below them keep their size.
@@ -92,6 +93,9 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
             _crowns[i].Centred(_firstCrownX + _currentSpacing * i, crownY, CrownSize * scale, CrownSize * scale);
         _highlight.Centred(0, crownY).LocalScale = new(scale);
         _flowerBar.Arrange(_firstCrownX, barY, _currentSpacing);
+        // While the row can be scrolled, its offset doesn't depend on the window's width. Setting it again would stop the row on the way to a crown.
+        if (_showsAllCrowns != showedAllCrowns)
+            _scrollView.Offset = _highlightPosition * CrownSpacing;
         Arranged?.Invoke();
     }
 
@@ -111,7 +115,6 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
             _firstCrownX = width / 2;
             _scrollView.Content.Width = width + CrownSpacing * (CrownCount - 1);
         }
-        _scrollView.Offset = _highlightPosition * CrownSpacing;
         // Fade the ends of the row, unless the window itself cuts them off.
         _scrollView.FadeLength = width < windowWidth ? 120 : 0;
     }
