@@ -130,11 +130,12 @@ public sealed class MorvaneBoardManager : Behaviour, IAppEvents
         Log.Breadcrumb($"{kind} {Level} Loaded");
     }
 
-    /// <summary>If the level was resumed, resumes the actions that were pending when it was saved.</summary>
+    /// <summary>If the level was resumed, offers auto-complete again, and resumes the actions that were pending when it was saved.</summary>
     private void ResumePendingActions()
     {
         if (!levelLoader.IsResumed)
             return;
+        OfferAutoComplete();
         if (Gameplay.currentLevel.secondChanceDue)
             Run(_secondChance.C_GiveSecondChance());
         else if (Gameplay.currentLevel.artTripleDue)

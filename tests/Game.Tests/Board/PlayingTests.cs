@@ -172,6 +172,10 @@ public class PlayingTests : BoardTest
         Pilot.Wait(0.2f);
         Settings.ToggleAutoComplete();
         Pilot.Execute("wait 1.5", "wait for AutoComplete 0");
+        // The button is also there when the level is resumed.
+        OpenLevel();
+        Pilot.Execute("wait 3", "wait for AutoComplete 0");
+        Assert.Null(Pilot.Screen.Find("undo"));
         MorvaneBoardManager.Instance!.AutoComplete();
         MorvaneBoardManager.Instance.AutoComplete();
         // The win is recorded, so a return from the background must not start the clock again.
