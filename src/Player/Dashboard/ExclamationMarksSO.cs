@@ -46,7 +46,7 @@ public sealed class ExclamationMarksSO
         MarksChanged.Raise(type);
     }
 
-    /// <summary>Removes the exclamation mark from a button. Called when the player opens the screen to which the button leads.</summary>
+    /// <summary>Removes the exclamation mark from a button. Called when the player opens the screen to which the button leads, or leaves their club.</summary>
     public void DisableExclamationMark(ExclamationMarkType type)
     {
         RemoveExclamationMark(type);

@@ -50,6 +50,8 @@ public sealed class ClubChatAPI : APIModule
 
         void OnChatReceived(JsonData response)
         {
+            if (ClubsAPI.IsLeaveUnconfirmed)
+                return;
             // If the player has done something in the chat since this request, the response is outdated. For example, it still contains another member's
             // request for help, although the player has just helped. Keep the stored chat until the server is up to date.
             if (HasUnconfirmedChanges)
@@ -108,6 +110,8 @@ public sealed class ClubChatAPI : APIModule
     /// <summary>Handles the push message that somebody wants to join the player's club.</summary>
     private static void OnApplicationReceived(JsonData push)
     {
+        if (ClubsAPI.IsLeaveUnconfirmed)
+            return;
         Chat.AddJoinRequest(Json.Read<JoinRequest>(push.ToString()));
         ExclamationMarks.EnableExclamationMark(ExclamationMarkType.club_activity);
     }
@@ -115,6 +119,8 @@ public sealed class ClubChatAPI : APIModule
     /// <summary>Handles a push message for the chat: a text, a request for help, or news about members.</summary>
     private static void ClubActivityCallback(JsonData push)
     {
+        if (ClubsAPI.IsLeaveUnconfirmed)
+            return;
         var id = push["chat_id"].Text;
         var kind = push["chat_type"].Text;
         // Never ignore "join", as it may inform the player that a club has accepted them.

@@ -24,6 +24,11 @@ public sealed class ClubsAPI : APIModule
     /// <summary>Raised if the player can't join, because the club has changed since it was shown.</summary>
     public static Signal JoinRefused { get; } = new();
 
+    /// <summary>
+    /// True until the server has confirmed that the player has left their club. Chats and push messages that arrive before that are from the former club.
+    /// </summary>
+    internal static bool IsLeaveUnconfirmed => APIManager.IsQueued(LeaveRequest);
+
     public void GetClubsList() => SendRequest("club_list", Club.ProcessClubsOnJoinTabList, showNoInternetPopup: false);
 
     /// <param name="onFailed">Called if there is no response in time.</param>
@@ -154,7 +159,7 @@ public sealed class ClubsAPI : APIModule
     {
         // Until the server knows that the player has left, the response still contains the old club. A response without a club id has no information
         // about clubs.
-        if (!response["club_id"].Exists || APIManager.IsQueued(LeaveRequest))
+        if (!response["club_id"].Exists || IsLeaveUnconfirmed)
             return;
         var clubId = response["club_id"].Int;
         var wasKicked = clubId == 0 && Club.PlayersClubData.clubId > 0;

@@ -138,6 +138,21 @@ public sealed class ClubScreenTests : IDisposable
     }
 
     [Fact]
+    public void The_chat_of_a_former_club_stays_empty_if_the_server_sends_it_late()
+    {
+        _pilot.Execute("tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1", "tap JoinButton", "wait for clubOverview 2", "wait 1");
+        Assert.NotEmpty(Chat.Chats);
+        _pilot.Execute("server slow 1");
+        APIManager.ClubChatAPI.GetChat();
+        _pilot.Wait(0.2f);
+        APIManager.ClubsAPI.ClubLeave();
+        _pilot.Execute("""server push {"response":"club_activity","chat_id":"9","chat_type":"text","user_id":"5"}""", "wait 0.5");
+        Assert.Empty(Chat.Chats);
+        _pilot.Wait(3);
+        Assert.Empty(Chat.Chats);
+    }
+
+    [Fact]
     public void Players_who_left_a_club_for_one_that_rejects_them_return_to_the_dashboard()
     {
         _pilot.Execute("tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1", "tap JoinButton", "wait for clubOverview 2", "wait 1",
