@@ -10,7 +10,6 @@ public sealed class AdBanner(HouseAd ad) : Behaviour
 
     private readonly Picture _picture = Picture.Find($"banner_{ad.Game}")!;
     private Image _bannerImage = null!;
-    private Label _name = null!;
 
     public HouseAd Ad => ad;
 
@@ -24,17 +23,10 @@ public sealed class AdBanner(HouseAd ad) : Behaviour
     {
         var page = ((UICanvas)Object).AddPage();
         _bannerImage = page.AddPicture(_picture);
-        _name = _bannerImage.AddLabel(Text($"{ad.Game}_capital"), Theme.StyleTitle).Fill(new Edges(230, 10, 60, 10)).AutoFit(40, 96).With(ad.StyleLabel);
+        var name = _bannerImage.AddLabel(Text($"{ad.Game}_capital"), Theme.StyleTitle).Fill(new Edges(230, 10, 60, 10)).AutoFit(40, 96).With(ad.StyleLabel);
+        _bannerImage.HideUntilLoaded(name);
         page.AddWindowLayout(FitToWindow);
     }
-
-    protected override void OnEnabled()
-    {
-        Listen(PictureAtlases.AtlasLoaded, ShowNameWithPicture);
-        ShowNameWithPicture();
-    }
-
-    private void ShowNameWithPicture() => _name.Object.Active = IsReady;
 
     private void FitToWindow()
     {

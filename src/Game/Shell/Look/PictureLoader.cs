@@ -19,6 +19,18 @@ public sealed class PictureLoader : Behaviour
         }
     }
 
+    /// <summary>Element that is hidden until the picture is loaded, such as a border or a caption. Null if there is none.</summary>
+    public UIRect? Decoration
+    {
+        get;
+        set
+        {
+            field = value;
+            if (IsActiveAndEnabled)
+                Refresh();
+        }
+    }
+
     /// <summary>True if the picture is loaded, or if there is none.</summary>
     public bool Ready => Picture is null || PictureAtlases.IsLoaded(Picture.Atlas);
 
@@ -56,7 +68,11 @@ public sealed class PictureLoader : Behaviour
         _acquiredAtlasName = atlasName;
     }
 
-    private void Refresh() => _visual.Sprite = Picture is null ? null : PictureAtlases.GetSprite(Picture);
+    private void Refresh()
+    {
+        _visual.Sprite = Picture is null ? null : PictureAtlases.GetSprite(Picture);
+        Decoration?.Active = Ready;
+    }
 }
 
 /// <summary>Extensions to show the game's pictures on a screen.</summary>
@@ -69,6 +85,9 @@ public static class PictureExtensions
     /// <summary>Adds an image that shows one of the game's pictures, scaled to the given width.</summary>
     public static Image AddPicture(this IRect parent, Picture picture, float width) =>
         parent.AddPicture(picture).Sized(width, width * picture.Height / picture.Width);
+
+    /// <summary>Hides an element, such as a border or a caption, until the picture of this image is loaded.</summary>
+    public static void HideUntilLoaded(this Image image, IRect decoration) => image.Object.GetBehaviour<PictureLoader>()!.Decoration = decoration.Rect;
 
     /// <summary>Changes the picture of an image. Null removes it.</summary>
     public static T Show<T>(this T visual, Picture? picture) where T : SpriteVisual
