@@ -65,14 +65,14 @@ public sealed class Checkout : Behaviour
         // Usually, the displayed amounts are updated after the message. If it has to wait, update them now: in a level, the player would otherwise pay for a
         // booster that they have just bought.
         if (!CanShowDialog())
-            Inventory.RefreshAllDisplays();
+            Inventory.RefreshCoinAndBoosterDisplays();
         yield return Wait.Until(CanShowDialog);
         PopUpsManager.Instance!.ShowSimpleDialog(E_SimpleDialogType.purchase_completed);
         yield return Wait.Until(static () => !IsDialogOpen);
         // Now the items of the last purchase fly to the displayed amounts and update them. But nothing flies for an earlier purchase that has arrived at the
         // same time, or if another message has replaced this one. So finally update all amounts.
         yield return Wait.Seconds(MaxItemAnimationSeconds);
-        Inventory.RefreshAllDisplays();
+        Inventory.RefreshCoinAndBoosterDisplays();
     }
 
     private static bool CanShowDialog()

@@ -12,7 +12,7 @@ public sealed class PlayerInventory
     public bool areAdsRemoved;
     public PlayerBoosters boosters = new();
 
-    /// <summary>Coins in a gift that the player has won but not opened yet. Not included in <see cref="coins"/>.</summary>
+    /// <summary>Coins in gifts that the player hasn't opened yet. Not included in <see cref="coins"/>.</summary>
     public int owedCoins;
 
     /// <summary>Whether the gift for new players was ever added to <see cref="owedCoins"/>. They get it only once.</summary>

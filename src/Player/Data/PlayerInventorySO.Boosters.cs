@@ -108,7 +108,7 @@ public sealed partial class PlayerInventorySO
     public void RefreshBoosterDisplays(E_BoosterName booster) => PlayerBoosterUpdated.Raise(booster);
 
     /// <summary>Updates the displayed amounts of coins and all boosters.</summary>
-    public void RefreshAllDisplays()
+    public void RefreshCoinAndBoosterDisplays()
     {
         PlayerCoinsUpdated.Raise();
         foreach (var booster in _ownableBoosters)

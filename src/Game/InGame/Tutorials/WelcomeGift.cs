@@ -3,8 +3,8 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>
-/// Window with a gift of coins for new players. The coins are credited when the window opens, so that
-/// they aren't lost if the program is closed. They fly to the player's balance when the window closes.
+/// Window with a gift of coins for new players. The coins are credited when the window opens, or at the next start if the
+/// program is closed before that. They fly to the displayed balance when the window closes.
 /// </summary>
 public sealed class WelcomeGift(Action onCollect) : Behaviour
 {

@@ -5,8 +5,6 @@ namespace Morvane.Game;
 /// <summary>Shows how many levels the player has won in a row. So far, only <see cref="DevTools.EffectsDemo"/> uses it.</summary>
 public sealed class Streak : Behaviour
 {
-    private const string StreakTweenId = "StreakAnim";
-
     private Label _streakNumber = null!;
 
     protected override void OnCreated()
@@ -27,8 +25,7 @@ public sealed class Streak : Behaviour
 
     private void UpdateStreakText(int streak)
     {
-        App.Tweens.Kill(StreakTweenId, complete: true);
-        _streakNumber.Object.PunchScale(0.2f, 0.5f, vibrato: 1, elasticity: 0.5f).SetId(StreakTweenId);
+        _streakNumber.Object.PunchScale(0.2f, 0.5f, vibrato: 1, elasticity: 0.5f);
         App.Tasks.RunDelayed(0.1f, () => ShowStreak(streak), Object);
     }
 
