@@ -198,6 +198,17 @@ public sealed class TournamentScreenTests
     }
 
     [Fact]
+    public void The_introduction_of_a_club_tournament_shows_its_time_left_while_older_results_are_pending()
+    {
+        using var pilot = Veterans.Start(128, "2026-12-18 12:00");
+        WinLevels(pilot, 1);
+        pilot.Execute("tap ClubButton", "wait 2", "tap JoinClubButton", "wait 2", "tap JoinButton", "wait 4", "clock 2026-12-25 12:00");
+        pilot.RestartToDashboard();
+        Assert.True(GoldenTileTournament.HasPendingRewards);
+        pilot.Execute("open ClubTournamentIntroPopup", "wait for 2d 21h 3");
+    }
+
+    [Fact]
     public void At_the_end_of_a_season_the_player_gets_the_crown_for_their_flowers_once()
     {
         using var pilot = Veterans.Start(128, "2026-12-25 12:00");

@@ -10,6 +10,8 @@ public sealed class ClubTournamentIntroPopup : TournamentIntroWindow
     /// <summary>Whether the request for the number of club members has ended. If it has failed, the last known number is used.</summary>
     private bool _isMemberCountKnown;
 
+    protected override Tournament Tournament => ClubTournament;
+
     private static E_ClubTournamentIntroPopupMode CurrentMode
     {
         get

@@ -6,6 +6,8 @@ namespace Morvane.Game;
 /// </summary>
 public sealed class GoldenTileTournamentPopupScreen : TournamentIntroWindow
 {
+    protected override Tournament Tournament => GoldenTileTournament;
+
     protected override void BuildWindow(UIRect page)
     {
         var season = GoldenTileTournament.CurrentSeason;

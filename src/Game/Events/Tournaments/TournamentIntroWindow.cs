@@ -7,6 +7,8 @@ public abstract class TournamentIntroWindow : EventWindow
 {
     private Label? _timeLeftLabel;
 
+    protected abstract Tournament Tournament { get; }
+
     protected void AddTimeLeftLabel(UIRect window, float y)
     {
         _timeLeftLabel = window.AddRow().Centred(515, y, 900, 96).AddPill("", Picture.clock).Label;
@@ -22,7 +24,7 @@ public abstract class TournamentIntroWindow : EventWindow
         Listen(SoftHardCloseManager.OnBeforeSoftClose, CloseIfItsOpenOnSoftclose);
     }
 
-    private void UpdateTournamentTimer() => _timeLeftLabel?.Text = LocalTime.FormatTimeLeft(GoldenTileTournament.EndDate);
+    private void UpdateTournamentTimer() => _timeLeftLabel?.Text = LocalTime.FormatTimeLeft(Tournament.EndDate);
 
     /// <summary>Closes the window when the game goes to the background, whether or not an ad is the reason.</summary>
     private void CloseIfItsOpenOnSoftclose(bool dueToAd) => CloseIfOpen();
