@@ -159,7 +159,7 @@ public sealed class ClubChatSO
             chat_type = type,
             data = new ChatMessageData { data = text },
             date_time = LocalTime.Format(LocalTime.Now),
-            crown_level = profile.crownLevel,
+            crown_level = Profile.CurrentCrownLevel,
         };
     }
 

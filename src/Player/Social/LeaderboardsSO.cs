@@ -94,7 +94,7 @@ public sealed class LeaderboardsSO
             username = profile.playerName,
             avatar = profile.PlayerAvatarIndex,
             wisdom = ActiveTimeFrame == E_TimeFrameType.AllTime ? Inventory.Wisdom : MonthWisdom,
-            crown_level = profile.crownLevel,
+            crown_level = Profile.CurrentCrownLevel,
             is_self = true,
         };
     }

@@ -59,6 +59,16 @@ public sealed class PlayerProfileSO
         set => selfPlayerProfileData.lastClaimedCrownSeason = value;
     }
 
+    /// <summary>Level of the crown that the player has in the current season; 0 or less for none.</summary>
+    public int CurrentCrownLevel
+    {
+        get
+        {
+            var isFromCurrentSeason = LastClaimedCrownSeason.Length == 0 || LastClaimedCrownSeason == GoldenTileTournament.CurrentSeason;
+            return isFromCurrentSeason ? LastClaimedCrownLevel : 0;
+        }
+    }
+
     private static int SecondsSinceFirstSession =>
         int.CreateSaturating((LocalTime.Now - GameManager.Instance.FirstSessionDateTime).TotalSeconds);
 

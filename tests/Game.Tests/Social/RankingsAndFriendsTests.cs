@@ -34,6 +34,19 @@ public class RankingsAndFriendsTests : StoreTest
         Assert.Equal(1, Leaderboards.GetRankingListToDisplay().Single().position);
     }
 
+    /// <summary>The profile from the server is older than the crown.</summary>
+    [Theory]
+    [InlineData("lagoon", 3)]
+    [InlineData("ember", 0)]
+    public void The_player_has_the_crown_of_the_current_season_in_rankings(string crownSeason, int expectedLevel)
+    {
+        GoldenTileTournament.UpdateRankings(Parse("""{"season":"lagoon"}"""));
+        Profile.selfPlayerProfileData.crownLevel = 2;
+        Profile.LastClaimedCrownLevel = 3;
+        Profile.LastClaimedCrownSeason = crownSeason;
+        Assert.Equal(expectedLevel, Leaderboards.GetRankingListToDisplay().Single().crown_level);
+    }
+
     [Theory]
     [InlineData("ABC234", "ABC234")]
     [InlineData(" abc234\n", "ABC234")]

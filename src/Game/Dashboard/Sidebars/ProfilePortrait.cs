@@ -39,10 +39,8 @@ public sealed class ProfilePortrait
     /// <summary>Shows the current crown. Crowns of earlier seasons aren't shown.</summary>
     private void RefreshCrown()
     {
-        var crownSeason = Profile.LastClaimedCrownSeason;
-        var isCrownCurrent = crownSeason == GoldenTileTournament.CurrentSeason || crownSeason.Length == 0;
-        var showsCrown = isCrownCurrent && TutorialSO.IsSeen(TutorialSO.GoldenTileTournament);
-        _avatar.SetCrown(showsCrown ? Profile.LastClaimedCrownLevel : 0);
+        var showsCrown = TutorialSO.IsSeen(TutorialSO.GoldenTileTournament);
+        _avatar.SetCrown(showsCrown ? Profile.CurrentCrownLevel : 0);
     }
 
     /// <summary>
