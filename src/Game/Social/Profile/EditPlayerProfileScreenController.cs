@@ -34,7 +34,9 @@ public sealed class EditPlayerProfileScreenController : ScreenBase
         panel.AddButton(Theme.Jade, Text("confirm_upper"), ConfirmButtonClicked, fontSize: 80).Centred(577, 2290, 640, 192).Pin(Side.Bottom);
         page.AddRibbon(Text("edit_profile_upper")).At(241, 140, 760);
         page.AddCornerContainer(Side.Left).AddRoundButton(Picture.back, CloseScreen).Centred(108, 112);
-        var silver = page.AddCornerContainer(Side.Right).AddCounter(Picture.zen_silver, "").At(914, 24);
+        var silver = page.AddCornerContainer(Side.Right).AddCounter(Picture.zen_silver, "");
+        // In narrow windows, the title needs the space beside the back button.
+        page.AddWindowLayout(() => silver.At(914, WideLayout.IsActive(App) ? 66 : 24));
         _silverBalance = silver.Rect.Add(new RollingBalance(silver, static () => Inventory.ZenSilver, "PortraitsSilver"));
     }
 
