@@ -44,6 +44,12 @@ public sealed partial class GoldenTileTournamentSO : Tournament
 
     internal bool IsRunning => IsNowBetween(SavedState.tournamentStartDate, SavedState.tournamentEndDate);
 
+    /// <summary>
+    /// Whether the next tournament has ended, too, while the results of the last one are still pending. The stored dates are then those of the last one.
+    /// The club tournament has no timer of its own, and its end would otherwise be missed.
+    /// </summary>
+    private bool HasNextTournamentEnded => HasPendingRewards && NextDates is not null && LocalTime.Parse(NextDates.Value.EndDate) <= LocalTime.Now;
+
     public bool HasPurchasedBoltsOffer
     {
         get => SavedState.hasPurchasedSpecialBoltsOffer;
@@ -206,7 +212,8 @@ public sealed partial class GoldenTileTournamentSO : Tournament
     public void OnGameTimerTick()
     {
         TournamentEndTimeLeft = Math.Max(LocalTime.GetSecondsUntil(TournamentEndDate), -1);
-        if (SavedState.eventStarted && TournamentEndDate <= LocalTime.Now)
+        var hasEnded = SavedState.eventStarted && TournamentEndDate <= LocalTime.Now;
+        if (hasEnded || HasNextTournamentEnded)
         {
             FinishTournament();
             return;

@@ -76,6 +76,22 @@ public class TournamentTests : StoreTest
             (raiseCount, GoldenTileTournament.HasPendingRewards, ClubTournament.HasPendingRewards, ClubTournament.TheresATournamentInProgress));
     }
 
+    [Fact]
+    public void The_club_tournament_ends_on_time_while_older_golden_tile_results_are_pending()
+    {
+        ReceiveData(endsIn: 3600, position: 7, clubPosition: 3, finished: 1);
+        ClubTournament.TournamentResult(Parse("""{"rankings":[]}"""));
+        Assert.True(ClubTournament.TryClaimTournamentResult());
+        ClubTournament.CheckIfTheresAnewTournamentToStart();
+        var raiseCount = 0;
+        GoldenTileTournamentSO.TournamentFinished.Add(() => raiseCount++);
+        TickAt(Noon.AddSeconds(3599));
+        Assert.Equal((0, false), (raiseCount, ClubTournament.HasPendingRewards));
+        TickAt(Noon.AddSeconds(3600));
+        Pilot.Wait(3);
+        Assert.Equal((1, true, true), (raiseCount, GoldenTileTournament.HasPendingRewards, ClubTournament.HasPendingRewards));
+    }
+
     [Theory]
     [InlineData(7, true)]
     [InlineData(0, false)]
