@@ -312,6 +312,19 @@ public class DashboardTests
     }
 
     [Fact]
+    public void The_settings_open_at_the_top_unless_the_player_returns_from_the_tilesets()
+    {
+        using var pilot = TestGame.StartOnDashboard();
+        pilot.Execute("reach 60", "restart", "wait for dashboard 9", "wait 2", "size 1280x720", "tap SettingsButton", "wait 1");
+        var scrollView = ScreensManager.Instance!.CurrentScreen!.Object.GetBehavioursInTree<ScrollView>()[0];
+        scrollView.Offset = 300;
+        pilot.Execute("tap Tilesets", "wait 1", "tap BackButton", "wait 1");
+        Assert.Equal(300, scrollView.Offset);
+        pilot.Execute("tap BackButton", "wait 1", "tap SettingsButton", "wait 1");
+        Assert.Equal(0, scrollView.Offset);
+    }
+
+    [Fact]
     public void The_featured_offer_does_not_open_on_the_dashboard_right_after_a_visit_to_the_shop()
     {
         using var pilot = TestGame.StartOnDashboard();

@@ -159,6 +159,9 @@ public sealed class SettingsScreen : ScreenBase
         {
             Settings.ApplyAudioSettings();
             SetSettingsInitialValues();
+            // Begin at the top, unless the player returns from the tilesets, whose card is further down.
+            if (GameManager.PreviousGameState != E_CurrentGameState.edit_tileset)
+                _scrollView.Offset = 0;
         }
         base.ShowScreen(open);
     }
