@@ -45,10 +45,10 @@ public sealed partial class GoldenTileTournamentSO : Tournament
     internal bool IsRunning => IsNowBetween(SavedState.tournamentStartDate, SavedState.tournamentEndDate);
 
     /// <summary>
-    /// Whether the next tournament has ended, too, while the results of the last one are still pending. The stored dates are then those of the last one.
-    /// The club tournament has no timer of its own, and its end would otherwise be missed.
+    /// Whether a later tournament has ended while the results of an earlier one are still pending. The stored dates are then still those of the earlier
+    /// one. Without this check, the club tournament wouldn't end on time, as it has no timer of its own.
     /// </summary>
-    private bool HasNextTournamentEnded => HasPendingRewards && NextDates is not null && LocalTime.Parse(NextDates.Value.EndDate) <= LocalTime.Now;
+    private bool HasLaterTournamentEnded => HasPendingRewards && NextDates is not null && LocalTime.Parse(NextDates.Value.EndDate) <= LocalTime.Now;
 
     public bool HasPurchasedBoltsOffer
     {
@@ -213,7 +213,7 @@ public sealed partial class GoldenTileTournamentSO : Tournament
     {
         TournamentEndTimeLeft = Math.Max(LocalTime.GetSecondsUntil(TournamentEndDate), -1);
         var hasEnded = SavedState.eventStarted && TournamentEndDate <= LocalTime.Now;
-        if (hasEnded || HasNextTournamentEnded)
+        if (hasEnded || HasLaterTournamentEnded)
         {
             FinishTournament();
             return;

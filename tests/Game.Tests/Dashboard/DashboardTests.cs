@@ -312,12 +312,14 @@ public class DashboardTests
     }
 
     [Fact]
-    public void The_settings_open_at_the_top_unless_the_player_returns_from_the_tilesets()
+    public void The_settings_open_at_the_top_but_keep_their_position_when_the_player_returns_from_a_setting()
     {
         using var pilot = TestGame.StartOnDashboard();
         pilot.Execute("reach 60", "restart", "wait for dashboard 9", "wait 2", "size 1280x720", "tap SettingsButton", "wait 1");
         var scrollView = ScreensManager.Instance!.CurrentScreen!.Object.GetBehavioursInTree<ScrollView>()[0];
         scrollView.Offset = 300;
+        pilot.Execute("tap Stars and time", "wait for ChangeScoreSystem 3", "wait 1", "key escape", "wait 1");
+        Assert.Equal(300, scrollView.Offset);
         pilot.Execute("tap Tilesets", "wait 1", "tap BackButton", "wait 1");
         Assert.Equal(300, scrollView.Offset);
         pilot.Execute("tap BackButton", "wait 1", "tap SettingsButton", "wait 1");

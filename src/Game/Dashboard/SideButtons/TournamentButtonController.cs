@@ -113,7 +113,7 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
 
     public void SetButton()
     {
-        // The light belongs to the result of a level. The button may stay active on the way from there to the dashboard.
+        // The light belongs to the result of a level. OnDisabled removes it, but the button can stay active until the dashboard appears.
         if (GameManager.CurrentGameState == E_CurrentGameState.dashboard)
             SunrayAnimation(false);
         var tournament = Tournament;

@@ -159,11 +159,15 @@ public sealed class SettingsScreen : ScreenBase
         {
             Settings.ApplyAudioSettings();
             SetSettingsInitialValues();
-            // Begin at the top, unless the player returns from the tilesets, whose card is further down.
-            if (GameManager.PreviousGameState != E_CurrentGameState.edit_tileset)
-                _scrollView.Offset = 0;
         }
         base.ShowScreen(open);
+    }
+
+    protected override void OnVisibilityChanged(bool open)
+    {
+        // Begin at the top, unless the player returns from the tilesets, whose card is further down.
+        if (open && GameManager.PreviousGameState != E_CurrentGameState.edit_tileset)
+            _scrollView.Offset = 0;
     }
 
     private void SetSettingsInitialValues()

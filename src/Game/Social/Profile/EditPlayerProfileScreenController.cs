@@ -35,7 +35,7 @@ public sealed class EditPlayerProfileScreenController : ScreenBase
         page.AddRibbon(Text("edit_profile_upper")).At(241, 140, 760);
         page.AddCornerContainer(Side.Left).AddRoundButton(Picture.back, CloseScreen).Centred(108, 112);
         var silver = page.AddCornerContainer(Side.Right).AddCounter(Picture.zen_silver, "");
-        // In narrow windows, the title needs the space beside the back button.
+        // In narrow windows, the counter is higher than the back button, otherwise it would cover the title.
         page.AddWindowLayout(() => silver.At(914, WideLayout.IsActive(App) ? 66 : 24));
         _silverBalance = silver.Rect.Add(new RollingBalance(silver, static () => Inventory.ZenSilver, "PortraitsSilver"));
     }
