@@ -16,6 +16,8 @@ public sealed class LowOnSpace : Behaviour
     protected override void OnCreated()
     {
         _warning = Rect.AddPill(Text("low_on_space_upper"), Picture.warning).Centred().Rect;
+        // The warning overlaps the title or the remaining time if the bar is right below them. Draw it in front, so that it stays readable.
+        Object.Add(new SortingGroup { SortingLayer = "UI", SortingOrder = 1 });
         Object.LocalScale = Vector2.Zero;
     }
 

@@ -1,4 +1,5 @@
 using Morvane.Game.Tests.Board;
+using SkiaSharp;
 
 namespace Morvane.Game.Tests.InGame;
 
@@ -35,6 +36,29 @@ public class NoMoreMovesTests : BoardTest
         Assert.True(warning.Shown);
         TapTiles(6);
         Assert.False(warning.Shown);
+    }
+
+    [Fact]
+    public void The_remaining_time_does_not_cover_the_warning_about_the_last_free_slot()
+    {
+        LayTiles("ABCDEFGABCDEFGABCDEFG");
+        TapTiles(0, 1, 2, 3, 4, 5);
+        Pilot.Wait(1);
+        var screen = MainGameUIController.Instance!;
+        var warning = screen.queueBarVisualController.lowOnSpace!.Rect.Children.OfType<UIRect>().First();
+        var overlap = screen.levelTimer.Rect.WorldBounds.Intersect(warning.WorldBounds);
+        Assert.False(overlap.IsEmpty);
+        var colorWithoutTimer = GetColor();
+        screen.levelTimer.Show(true);
+        Pilot.Wait(1);
+        Assert.Equal(colorWithoutTimer, GetColor());
+
+        SKColor GetColor()
+        {
+            using var picture = Pilot.TakeScreenshot();
+            var pixel = Pilot.App.Camera.WorldToScreen(overlap.Centre);
+            return picture.PeekPixels().GetPixelColor((int)pixel.X, (int)pixel.Y);
+        }
     }
 
     [Fact]
