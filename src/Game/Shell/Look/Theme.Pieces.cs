@@ -91,8 +91,9 @@ public static partial class Theme
         var label = pill.AddLabel(amount, StyleText);
         label.Weight = FontWeight.Black;
         label.WordWrap = false;
-        var rightPadding = plusTapped is null ? 30 : 88;
-        label.AutoFit(20, 48).Fill(new Edges(78, 0, rightPadding, 9));
+        // Use the whole space between the icon and the plus button, otherwise large amounts become tiny.
+        var (leftPadding, rightPadding) = plusTapped is null ? (78, 30) : (66, 82);
+        label.AutoFit(20, 48).Fill(new Edges(leftPadding, 0, rightPadding, 9));
         return pill.Object.Add(new Counter { Label = label, Icon = iconImage.Rect });
     }
 
