@@ -73,6 +73,14 @@ public class TutorialTests
     }
 
     [Fact]
+    public void Players_who_have_bought_the_removal_of_ads_are_not_sent_to_the_shop_for_it()
+    {
+        using var pilot = StartInLevel(11);
+        Inventory.AreAdsRemoved = true;
+        Assert.False(Tutorials.TryTriggerTutorialOnStart(11));
+    }
+
+    [Fact]
     public void Leaving_the_dashboard_cancels_a_tutorial_that_is_about_to_appear()
     {
         using var pilot = StartInLevel(11);

@@ -16,7 +16,8 @@ public static class TutorialTable
         {
             TargetScreen = Shop, Text = "tutorial_step_9_desc",
             FindElement = () => Sidebars?.sidebarTopBarController.shopAnimationElement.Rect, HasConfirmButton = true,
-            VisibilityChanged = DisableBoostersDuringTutorial,
+            // The shop no longer sells the removal of ads to players who have bought it.
+            IsDue = static () => !Inventory.AreAdsRemoved, VisibilityChanged = DisableBoostersDuringTutorial,
         },
         new(TutorialSO.StarterPack, LevelStart) { TargetScreen = FeaturedOffer, OpenOfferRoutine = FirstOffers.C_TryTriggerStarterPack },
         new(TutorialSO.WelcomeGift, LevelStart) { OpensWelcomeGift = true },
