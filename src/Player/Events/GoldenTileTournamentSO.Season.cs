@@ -10,6 +10,9 @@ public sealed partial class GoldenTileTournamentSO
     public const string GOLDEN_TILE_TOURNAMENT_CURRENT_INTRODUCED_SEASON = "goldentTiletournamentCurrentIntroducedSeason";
     public const int LEVEL_TO_START_CHECKING_SEASON_DOWNLOAD = 3, TOTAL_CROWNS_PER_SEASON = 15;
 
+    /// <summary>No season lasts longer than this.</summary>
+    private const int MaxSeasonDays = 100;
+
     /// <summary>Level of the crown that the player had earned by the end of the last tournament; 0 if they had none.</summary>
     public int EndOfTournamentEarnedCrown
     {
@@ -114,7 +117,8 @@ public sealed partial class GoldenTileTournamentSO
     {
         var hasResults = tournament["tournament_has_finished"].Int != 0;
         var nextSeason = tournament["season"].Text;
-        var hasSeasonEnded = CurrentSeason.Length > 0 && nextSeason.Length > 0 && nextSeason != CurrentSeason;
+        var isSeasonKnown = CurrentSeason.Length > 0 && nextSeason.Length > 0;
+        var hasSeasonEnded = isSeasonKnown && (nextSeason != CurrentSeason || HasMissedWholeSeason);
         // True in the first response after the results of the season's last tournament. The player gets the crown with those results.
         var hasCollectedResults = SeasonFinished && EndedSeason == CurrentSeason;
         var crown = Crowns.GetCrownLevel(CurrentFlowers);
@@ -124,6 +128,12 @@ public sealed partial class GoldenTileTournamentSO
         EndOfTournamentEarnedCrown = crown;
         TriggerEndOfSeasonOnDashboard = true;
     }
+
+    /// <summary>
+    /// Whether the last known tournament ended more than a season ago. The names of seasons recur after nine months, so a player who returns then finds
+    /// a new season with the name of their last one.
+    /// </summary>
+    private bool HasMissedWholeSeason => TournamentEndDate.Year > 1 && LocalTime.Now > TournamentEndDate.AddDays(MaxSeasonDays);
 
     private void HandleEndOfSeason(JsonData response)
     {

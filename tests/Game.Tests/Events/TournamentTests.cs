@@ -137,6 +137,20 @@ public class TournamentTests : StoreTest
         Assert.Equal(Math.Min(flowers, 340), GoldenTileTournament.CurrentFlowers);
     }
 
+    /// <summary>The last season of the player, who returns after some weeks, was "sakura". The names of seasons recur after nine months.</summary>
+    [Theory]
+    [InlineData(8, "sakura", false)]
+    [InlineData(8, "lagoon", true)]
+    [InlineData(40, "sakura", true)]
+    public void Players_who_missed_the_end_of_a_season_see_their_crown(int weeks, string season, bool isCrownShown)
+    {
+        GoldenTileTournament.CurrentFlowers = 85;
+        ReceiveData();
+        Restart(TimeSpan.FromDays(7 * weeks));
+        GoldenTileTournament.CheckForEndedSeason(Parse($$"""{"season":"{{season}}"}"""));
+        Assert.Equal(isCrownShown, GoldenTileTournament.TriggerEndOfSeasonOnDashboard);
+    }
+
     /// <summary>The player has 85 flowers before the results, and 105 after them.</summary>
     [Theory]
     [InlineData("""{"rankings":[],"reward":{"coins":50,"flowers":20}}""", 6, false)]
