@@ -55,8 +55,15 @@ public sealed partial class PlayerSettingsSO
 
     public void ChangeLanguage(E_GameLanguage newLanguage)
     {
-        language = $"{newLanguage}";
+        SetLanguage($"{newLanguage}");
         ReportSetting("language", newLanguage.GetDescription());
+    }
+
+    private void SetLanguage(string newLanguage)
+    {
+        if (newLanguage != $"{LocalizationManager.currentLanguageType}")
+            Profile.RemoveDefaultName();
+        language = newLanguage;
     }
 
     public void ChangeScoreSystem(E_ScoreSystem system)

@@ -84,7 +84,7 @@ public sealed partial class PlayerSettingsSO
         if (Enum.IsDefined(serverTileset))
             selectedTileset = serverTileset;
         introAnimation = GetValidIntroAnimation((E_TileIntroAnimation)settings["intro_animation"].Int);
-        language = GetGameLanguageFromISoCode(settings["language"].Text) ?? language;
+        SetLanguage(GetGameLanguageFromISoCode(settings["language"].Text) ?? language);
         isGuess = false;
         SavePlayerSettings();
     }

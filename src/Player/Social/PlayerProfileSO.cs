@@ -148,6 +148,18 @@ public sealed class PlayerProfileSO
             SetRandomAvatar(sendToServer: !selfPlayerProfileData.isGuess);
     }
 
+    /// <summary>
+    /// Removes the name "you" if the player hasn't chosen one. Called before the language changes, as the game only recognises this name in the current
+    /// language. The next start sets it again.
+    /// </summary>
+    internal void RemoveDefaultName()
+    {
+        if (selfPlayerProfileData.playerName != Text("you"))
+            return;
+        selfPlayerProfileData.playerName = "";
+        SavePlayerProfile();
+    }
+
     public void SetRandomAvatar(bool sendToServer = true)
     {
         var avatarNumber = MorvaneGame.App.Random.Range(1, Avatars.LastFreeAvatarNumber);

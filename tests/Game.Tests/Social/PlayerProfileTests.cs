@@ -60,6 +60,23 @@ public class PlayerProfileTests : StoreTest
         Assert.Equal(chosenName, Settings.GetSettingsForServer(Own)["username"]);
     }
 
+    /// <param name="isChangedByServer">Whether the player has changed the language on another computer.</param>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_default_name_is_not_taken_for_a_chosen_one_after_a_change_of_language(bool isChangedByServer)
+    {
+        Profile.CheckIfShouldCreateNewUsername();
+        if (isChangedByServer)
+            Settings.UpdateSettings(Parse("""{"language":"de"}"""));
+        else
+            Settings.ChangeLanguage(E_GameLanguage.German);
+        Pilot.App.Tasks.Run(LocalizationManager.LoadLanguageData());
+        Assert.Equal("", Settings.GetSettingsForServer(Own)["username"]);
+        Profile.CheckIfShouldCreateNewUsername();
+        Assert.Equal("Du", Own.playerName);
+    }
+
     private const string ProfileResponse = """
         {"username":"Fern","country":"DE","avatar":0,"crown_level":3,"online":1,"avatars":[31,1000,1001,1003],"tilesets":[1,4],
         "stats":{"wisdom":900,"playing_since":7300,"trophies":["2024-1","2023-12","2024-2","soon"],"crowns":["S1_0","S2_3","S3_1","S4"]}}
