@@ -131,5 +131,6 @@ public sealed partial class DataManager
         WeeklyObjectivesSO.DeleteAllData();
         TilesetsDataSO.DeleteAllData();
         LeaderboardsSO.DeleteData();
+        ClubDataSO.NotifyPlayerWasKicked = false;
     }
 }

@@ -18,7 +18,7 @@ public sealed class WipeTests : IDisposable
         SaveLoadManager.SaveFile("{}", "German.json", "Languages");
         _newFeatureRecord.Record.Add("lives in Rome");
         _newFeatureRecord.Save();
-        foreach (var key in new[] { "Tutorial_Level_-8_completed", "Tutorial_Level_51_completed", "HolidaySeason" })
+        foreach (var key in new[] { "Tutorial_Level_-8_completed", "Tutorial_Level_51_completed", "HolidaySeason", "notify_player_was_kicked" })
             _pilot.App.Preferences.Set(key, 1);
         _pilot.Execute("wait 1");
     }
@@ -64,6 +64,7 @@ public sealed class WipeTests : IDisposable
         Assert.False(Settings.CanCollectData);
         Assert.Equal((true, false, false), (_pilot.App.Preferences.HasKey("HolidaySeason"), _pilot.App.Preferences.HasKey("Tutorial_Level_-8_completed"),
             _pilot.App.Preferences.HasKey("Tutorial_Level_51_completed")));
+        Assert.False(Club.NotifyPlayerWasKicked);
         Assert.InRange((_pilot.App.Clock.Now - DataManager.Instance.GetPlayerInfoCompleteDate()).TotalSeconds, 0, 1);
         Assert.Equal(("88", "new-token"), (DataManager.Instance.UserId, DataManager.Instance.AccessToken));
     }
