@@ -132,5 +132,6 @@ public sealed partial class DataManager
         TilesetsDataSO.DeleteAllData();
         LeaderboardsSO.DeleteData();
         ClubDataSO.NotifyPlayerWasKicked = false;
+        ShopData.RemoveFeaturedPack();
     }
 }

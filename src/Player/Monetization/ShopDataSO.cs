@@ -95,7 +95,7 @@ public sealed class ShopDataSO
         featuredPackData = InitializePack(new HolidayPackData { yearSuffix = yearSuffix }, item, type, GetSecondsLeft(item));
     }
 
-    /// <summary>Removes the special offer. Called after each purchase, whatever was bought.</summary>
+    /// <summary>Removes the special offer. Called after each purchase, whatever was bought, and when the account changes.</summary>
     internal void RemoveFeaturedPack() => featuredPackData = new HolidayPackData { shopItemType = E_ShopItemType.unknown };
 
     /// <summary>Splits the name of a holiday pack, e.g. "holiday_easter_xl_2027", into the name of its type and the suffix with the year.</summary>

@@ -1,3 +1,5 @@
+using Morvane.Rules;
+
 namespace Morvane.Game.Tests.Data;
 
 public sealed class WipeTests : IDisposable
@@ -20,6 +22,7 @@ public sealed class WipeTests : IDisposable
         _newFeatureRecord.Save();
         foreach (var key in new[] { "Tutorial_Level_-8_completed", "Tutorial_Level_51_completed", "HolidaySeason", "notify_player_was_kicked" })
             _pilot.App.Preferences.Set(key, 1);
+        Shop.featuredPackData = new HolidayPackData { shopItemType = E_ShopItemType.holiday_new_year };
         _pilot.Execute("wait 1");
     }
 
@@ -64,7 +67,7 @@ public sealed class WipeTests : IDisposable
         Assert.False(Settings.CanCollectData);
         Assert.Equal((true, false, false), (_pilot.App.Preferences.HasKey("HolidaySeason"), _pilot.App.Preferences.HasKey("Tutorial_Level_-8_completed"),
             _pilot.App.Preferences.HasKey("Tutorial_Level_51_completed")));
-        Assert.False(Club.NotifyPlayerWasKicked);
+        Assert.Equal((false, E_ShopItemType.unknown), (Club.NotifyPlayerWasKicked, Shop.featuredPackData.shopItemType));
         Assert.InRange((_pilot.App.Clock.Now - DataManager.Instance.GetPlayerInfoCompleteDate()).TotalSeconds, 0, 1);
         Assert.Equal(("88", "new-token"), (DataManager.Instance.UserId, DataManager.Instance.AccessToken));
     }
