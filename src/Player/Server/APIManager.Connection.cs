@@ -12,9 +12,19 @@ public sealed partial class APIManager
     public const string PLAYER_ALREADY_REGISTERED_FLAG = "player_alredy_registered_flag";
 
     /// <summary>
-    /// Seconds after which an unfinished login is cancelled. The timeout for responses isn't enough, as any message from the server cancels that timeout.
+    /// Seconds without data from the server after which the connection is closed, for requests whose response no player is waiting for. A slow server
+    /// needs this time: closing the connection earlier would discard its response, and the next connection would have to log in again.
     /// </summary>
-    private const float LoginTimeoutSeconds = 10;
+    internal const float SlowServerTimeoutSeconds = 10;
+
+    /// <summary>
+    /// Seconds after which an unfinished login is cancelled. The timeout for responses isn't enough, as any message from the server cancels that timeout.
+    /// Enough for the two responses of a slow server to a new player.
+    /// </summary>
+    private const float LoginTimeoutSeconds = 2 * SlowServerTimeoutSeconds;
+
+    /// <summary>Seconds without data from the server after which nobody waits for a running login any more. The login continues in the background.</summary>
+    private const float MaxLoginWaitSeconds = 3;
 
     /// <summary>
     /// Minimum delay before the first attempt to reconnect to a busy server. The minimum doubles with each further attempt. The actual delay is random,
@@ -28,7 +38,14 @@ public sealed partial class APIManager
     private readonly TaskSlot _reconnectTask = new(MorvaneGame.App);
     private float _reconnectDelaySeconds = MinReconnectDelaySeconds;
 
+    /// <summary>Value of <see cref="Clock.ElapsedSeconds"/> when the login on the current connection started. Null until the connection is open.</summary>
+    private double? _loginStartTime;
+
     public static bool IsConnected => Instance.webSocketManager.IsOpen;
+
+    /// <summary>True while the game is logging in, and the server takes so long to respond that players should go on without it.</summary>
+    internal static bool IsLoginSlow => IsConnected && !playerUpdated && Instance._loginStartTime is { } startTime
+        && Instance.GetSecondsWithoutData(since: startTime) >= MaxLoginWaitSeconds;
 
     /// <inheritdoc cref="ServerLogin.IsPlayerAuthed"/>
     public static bool IsPlayerAuthed => Instance._login.IsPlayerAuthed;
@@ -60,7 +77,10 @@ public sealed partial class APIManager
 
     public static Signal OnGameGotDisconnected { get; } = new();
 
-    /// <summary>Connects and logs in. If an attempt is already running, waits for its result instead.</summary>
+    /// <summary>
+    /// Connects and logs in. If an attempt is already running, waits for its result instead. Ends early if the server is slow; the login then continues
+    /// in the background.
+    /// </summary>
     /// <param name="connectionCallback">Called with the result, but never if <see cref="StayOffline"/> is set.</param>
     /// <param name="connectTimeoutSeconds">Seconds to wait for the connection to open.</param>
     public static IEnumerator<Wait> InitializeAsync(Action<ConnectionStatus>? connectionCallback = null, float connectTimeoutSeconds = 5)
@@ -76,18 +96,21 @@ public sealed partial class APIManager
             Trace("[APIManager] InitializeAsync Aborted, already running");
         else
             attempt.Run(() => Instance.Connect(connectTimeoutSeconds));
-        yield return Wait.Until(() => !attempt.IsRunning);
+        yield return Wait.Until(() => !attempt.IsRunning || IsLoginSlow);
         connectionCallback?.Invoke(Instance.GetConnectionStatus());
     }
 
     private ConnectionStatus GetConnectionStatus()
     {
-        var fault = IsConnected ? ConnectionFault.None : webSocketManager.Fault;
+        var fault = webSocketManager.Fault;
+        if (IsConnected)
+            fault = IsLoginSlow ? ConnectionFault.Busy : ConnectionFault.None;
         return new ConnectionStatus(IsConnected, IsPlayerAuthed, _login.UpdateType, _apiError, fault);
     }
 
     private IEnumerator<Wait> Connect(float connectTimeoutSeconds)
     {
+        _loginStartTime = null;
         _login.Reset();
         _playerDataUpdate.HandleConnectionChange();
         _apiError = E_APIError.none;
@@ -104,6 +127,7 @@ public sealed partial class APIManager
             yield break;
         }
 
+        _loginStartTime = App.Clock.ElapsedSeconds;
         var loginTimeout = App.Tasks.RunDelayed(LoginTimeoutSeconds, CloseConnection);
         yield return Wait.For(_login.C_LogIn());
         loginTimeout.Kill();

@@ -51,13 +51,26 @@ public sealed partial class APIManager
     /// <summary>Sends a request immediately instead of storing it. If there is no connection, or no response in time, the request fails.</summary>
     internal static void InternetRequiredRequestAndSend(ImmediateRequest request) => Instance._immediateRequests.Send(request);
 
+    /// <summary>
+    /// Extends the timeout of a request for which the player is waiting, if the server was slow at the last login. Otherwise, players of such a server
+    /// would always read that they are offline.
+    /// </summary>
+    internal static float ExtendTimeoutForSlowServer(float timeoutSeconds)
+    {
+        var expectedSeconds = Math.Min(2 * Instance._login.ResponseSeconds, SlowServerTimeoutSeconds);
+        return Math.Max(timeoutSeconds, expectedSeconds);
+    }
+
     /// <summary>Checks whether the server answers, and connects first if necessary.</summary>
     /// <param name="disableCanvasInteraction">Whether to disable all buttons during the check.</param>
-    /// <param name="timeoutSeconds">Timeout in seconds.</param>
+    /// <param name="timeoutSeconds">Timeout in seconds. Longer on slow servers if <paramref name="showNoInternetPopup"/> is true.</param>
     public static void InternetChecker(APIResponseReceiver? connectedCallback = null, Action? noConnectedCallback = null,
         bool showNoInternetPopup = true, bool disableCanvasInteraction = true, float timeoutSeconds = 1)
     {
         Log.Breadcrumb("Sending hello to check the connection");
+        // Checks without a message are made in the background, or before windows that open by themselves. Players don't expect to wait for them.
+        if (showNoInternetPopup)
+            timeoutSeconds = ExtendTimeoutForSlowServer(timeoutSeconds);
         Instance._immediateRequests.Send(new ImmediateRequest(HelloRequest, timeoutSeconds)
         {
             OnResponse = response =>
@@ -115,7 +128,7 @@ public sealed partial class APIManager
         yield return Wait.Until(() => !IsConnected || playerUpdated);
         // The request may have been sent and answered already, as all stored requests are sent after the login.
         if (IsConnected && QueuedRequests.Contains(request.RequestId))
-            webSocketManager.Send(request.RequestMessage);
+            webSocketManager.Send(request.RequestMessage, SlowServerTimeoutSeconds);
     }
 
     /// <summary>Whether an unanswered request with this name is stored.</summary>
@@ -180,17 +193,21 @@ public sealed partial class APIManager
         foreach (var chunk in messages.Chunk(messagesPerFrame))
         {
             foreach (var message in chunk)
-                webSocketManager.Send(Envelope.ReplaceSignature(MorvaneGame.Settings.Salt, message));
+                webSocketManager.Send(Envelope.ReplaceSignature(MorvaneGame.Settings.Salt, message), SlowServerTimeoutSeconds);
             yield return Wait.NextFrame;
         }
 
         var sendTime = App.Clock.ElapsedSeconds;
         yield return Wait.Until(() => !IsConnected || playerUpdated
-            || webSocketManager.GetSecondsWithoutData(since: Math.Max(sendTime, _lastMessageTime)) > PlayerDataTimeoutSeconds);
+            || GetSecondsWithoutData(since: sendTime) > PlayerDataTimeoutSeconds);
         if (IsConnected && !playerUpdated)
             CloseConnection();
         OnGameGotConnected.Raise();
     }
+
+    /// <summary>Seconds since the given time, or since the server has last sent something if that is later.</summary>
+    /// <param name="since">A value of <see cref="Clock.ElapsedSeconds"/>.</param>
+    private double GetSecondsWithoutData(double since) => webSocketManager.GetSecondsWithoutData(since: Math.Max(since, _lastMessageTime));
 
     /// <summary>
     /// Removes earlier requests for the player's data, as a new one follows. Also removes malformed messages, otherwise the server would close the

@@ -47,7 +47,7 @@ public abstract class APIModule
     /// <param name="request">Name of the request and its response.</param>
     /// <param name="receiver">Called with the response, unless another request of the same name has been sent since. Also called if the response comes
     /// after the timeout, but on the same connection: the server has processed the request, so the game has to apply the result.</param>
-    /// <param name="timeoutSeconds">Timeout in seconds.</param>
+    /// <param name="timeoutSeconds">Timeout in seconds. Longer on slow servers.</param>
     /// <param name="noInternetCallback">Called if there is no response in time.</param>
     /// <param name="onRefused">Called if the server answers with an error. If null, <paramref name="noInternetCallback"/> is called.</param>
     /// <param name="disableCanvasInteraction">Whether to disable all buttons until the request has ended.</param>
@@ -59,7 +59,7 @@ public abstract class APIModule
             Log.Breadcrumb($"[APIModule][{GetType().Name}] Overriding receiver {request} on _immediateResponseReceivers");
         var immediate = new SingleResponseReceiver(receiver);
         _immediateResponseReceivers[request] = immediate;
-        APIManager.InternetRequiredRequestAndSend(new ImmediateRequest(request, timeoutSeconds)
+        APIManager.InternetRequiredRequestAndSend(new ImmediateRequest(request, APIManager.ExtendTimeoutForSlowServer(timeoutSeconds))
         {
             Parameters = parameters,
             OnSending = id => immediate.RequestId = id,

@@ -19,7 +19,12 @@ internal sealed class ImmediateRequests(App app, APIManager api)
     {
         if (!APIManager.IsConnected)
             yield return Wait.For(APIManager.InitializeAsync(connectTimeoutSeconds: request.TimeoutSeconds));
-        yield return Wait.Until(() => !APIManager.IsConnected || APIManager.playerUpdated);
+        yield return Wait.Until(static () => !APIManager.IsConnected || APIManager.playerUpdated || APIManager.IsLoginSlow);
+        if (APIManager.IsLoginSlow)
+        {
+            request.EndWithoutResponse();
+            yield break;
+        }
         if (!APIManager.IsConnected)
         {
             request.EndWithoutResponse();
@@ -37,7 +42,9 @@ internal sealed class ImmediateRequests(App app, APIManager api)
         if (!IsStillPending())
             yield break;
         api.ProcessedRequests.Add(request.Name, built.RequestMessage, isAnswered: false);
-        api.webSocketManager.Send(built.RequestMessage, request.TimeoutSeconds, TimeOut);
+        // Don't close the connection to a slow server, or while another request may still wait for its response.
+        var maxTimeoutSeconds = _pendingRequests.Values.Max(static pending => pending.Request.TimeoutSeconds);
+        api.webSocketManager.Send(built.RequestMessage, APIManager.ExtendTimeoutForSlowServer(maxTimeoutSeconds), TimeOut);
 
         // Any complete message from the server cancels the connection's timeout, so this request needs its own. The request's timeout starts again with
         // each part of a long message.

@@ -29,7 +29,7 @@ internal sealed class PlayerDataRequester(App app)
         var request = CreateRequest();
         _lastRequestTime = app.Clock.ElapsedSeconds;
         LastRequestId = request.RequestId;
-        APIManager.Instance.webSocketManager.Send(request.RequestMessage);
+        APIManager.Instance.webSocketManager.Send(request.RequestMessage, APIManager.SlowServerTimeoutSeconds);
     }
 
     /// <summary>Requests the data as soon as the server has confirmed everything that the player has won or spent.</summary>

@@ -15,6 +15,12 @@ internal sealed class ServerLogin(App app, APIManager api)
     /// <summary>Whether the server has accepted the credentials, or has rejected this version of the game.</summary>
     private bool _hasEnded;
 
+    /// <summary>Value of <see cref="Clock.ElapsedSeconds"/> when the credentials were sent.</summary>
+    private double _sendTime;
+
+    /// <summary>Seconds that the server needed to accept the credentials at the last login. 0 before the first login.</summary>
+    public float ResponseSeconds { get; private set; }
+
     /// <summary>True once the server has accepted the player's credentials on this connection.</summary>
     public bool IsPlayerAuthed { get; set; }
 
@@ -68,6 +74,7 @@ internal sealed class ServerLogin(App app, APIManager api)
 
         APIManager.Trace($"[APIManager][UserAuth] Authing user {player.UserId}...");
         _hasEnded = false;
+        _sendTime = app.Clock.ElapsedSeconds;
         Send("user_auth", new()
         {
             ["user_id"] = player.UserId,
@@ -79,7 +86,7 @@ internal sealed class ServerLogin(App app, APIManager api)
     }
 
     private void Send(string request, OrderedDictionary<string, string?> parameters) =>
-        api.webSocketManager.Send(new WssRequest(request, LoginRequestId, parameters).RequestMessage);
+        api.webSocketManager.Send(new WssRequest(request, LoginRequestId, parameters).RequestMessage, APIManager.SlowServerTimeoutSeconds);
 
     /// <summary>Saves the credentials of a new player. The login then continues with them.</summary>
     public void RegisterNewUserCallback(JsonData response)
@@ -101,6 +108,7 @@ internal sealed class ServerLogin(App app, APIManager api)
     {
         IsPlayerAuthed = true;
         _hasEnded = true;
+        ResponseSeconds = (float)(app.Clock.ElapsedSeconds - _sendTime);
         ReachedServer.Save();
         UpdateType = response["update_available"].Int == 1 ? E_UpdateType.NotForced : E_UpdateType.None;
 

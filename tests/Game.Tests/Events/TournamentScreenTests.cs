@@ -171,7 +171,8 @@ public sealed class TournamentScreenTests
         TutorialSO.MarkSeen(TutorialSO.GoldenTileTournament);
         WinLevels(pilot, 1);
         pilot.Execute("tap GoldenTileTournament", "wait for GoldenTileTournament 5", "wait 2", "tap SHOP", "wait 2", "server silent",
-            "tap tournament_thunder", "wait 1", "tap BUY", "wait 0.5", "home", "open GoldenTileTournament", "wait 5");
+            "tap tournament_thunder", "wait 1", "tap BUY", "wait 0.5", "home", "open GoldenTileTournament",
+            $"wait for {Text("dialog_purchase_waiting")} 10", "wait 0.5", "tap OK", "wait 1");
         Assert.NotNull(pilot.Screen.Find("SHOP"));
         pilot.Execute("server on", "wait for OK 30", "wait 1", "tap OK", "wait 1");
         Assert.Equal((true, E_CurrentGameState.golden_tile_tournament), (GoldenTileTournament.HasPurchasedBoltsOffer, GameManager.CurrentGameState));

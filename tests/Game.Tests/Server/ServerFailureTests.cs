@@ -39,4 +39,31 @@ public sealed class ServerFailureTests : IDisposable
             Progress.LastAvailableLevel));
         Assert.True(wisdom > 0 && ButtonLock.IsOpen);
     }
+
+    [Fact]
+    public void Players_can_play_at_once_and_are_logged_in_later_if_each_response_takes_8_seconds()
+    {
+        _pilot.Execute("server slow 8", "server frames", "wait for playing 6", "wait 25");
+        Assert.True(APIManager.playerUpdated);
+        Assert.Single(Requests.Sent, static request => request.StartsWith("user_register", StringComparison.Ordinal));
+
+        _pilot.Execute("restart", "server slow 8", "wait for dashboard 6");
+        Assert.False(APIManager.playerUpdated);
+        _pilot.Wait(18);
+        Assert.True(APIManager.playerUpdated);
+    }
+
+    [Fact]
+    public void Players_are_not_called_offline_if_the_server_is_as_slow_as_at_the_login()
+    {
+        _pilot.Execute("wait for playing 6", "restart", "server slow 4", "wait for dashboard 6", "wait 8");
+        List<string> responses = [];
+        APIManager.InternetChecker(noConnectedCallback: () => responses.Add("no response in the background"), showNoInternetPopup: false);
+        _pilot.Wait(2);
+        APIManager.InternetChecker(_ => responses.Add("hello"));
+        Club.ClubListReceived.Add(() => responses.Add("clubs"));
+        APIManager.ClubsAPI.GetClubsList();
+        _pilot.Wait(5);
+        Assert.Equal(["no response in the background", "hello", "clubs"], responses);
+    }
 }
