@@ -8,13 +8,17 @@ namespace Morvane.Game;
 /// </summary>
 public sealed class HolidayGiftScreen : EventWindow
 {
-    private const float GiftTimeoutSeconds = 3, CentreX = 515;
+    private const float CentreX = 515;
+
+    /// <summary>Seconds to wait for a connection to the server. If there is one by then, the window waits for the response.</summary>
+    private const float ConnectionTimeoutSeconds = 3;
 
     private Image _holidaySymbol = null!;
     private CanvasGroup _boxGroup = null!;
     private GiftBox _box = null!;
     private GiftContents _contents = null!;
     private Button _claimButton = null!;
+    private LoaderController _loader = null!;
     private Particles _sparks = null!, _stars = null!;
     private TaskSlot _openingTask = null!;
 
@@ -27,6 +31,13 @@ public sealed class HolidayGiftScreen : EventWindow
         base.OnEnabled();
         _openingTask ??= new TaskSlot(App);
         Listen(GameManager.GameRestarting, () => APIManager.InventoryAPI.HolidayGiftReceiver = null);
+    }
+
+    protected override void OnVisibilityChanged(bool open)
+    {
+        // BuildWindow is too early for this, as the window is still inactive there.
+        if (open)
+            _loader.StartLoader(delay: 1);
     }
 
     protected override void BuildWindow(UIRect page)
@@ -44,6 +55,7 @@ public sealed class HolidayGiftScreen : EventWindow
         _contents.Hide();
         _claimButton = window.AddButton(Theme.Jade, Text("claim_upper"), Claim, fontSize: 88).Centred(CentreX, 1282, 640, 196);
         _claimButton.Rect.LocalScale = default;
+        _loader = window.AddLoader().Centred(CentreX, 1130);
         RequestGift();
     }
 
@@ -87,8 +99,9 @@ public sealed class HolidayGiftScreen : EventWindow
     private IEnumerator<Wait> C_WaitForGiftServerCallback()
     {
         LockButtons();
-        var deadline = App.Clock.ElapsedSeconds + GiftTimeoutSeconds;
-        yield return Wait.Until(() => _gift.Amount > 0 || App.Clock.ElapsedSeconds > deadline);
+        var deadline = App.Clock.ElapsedSeconds + ConnectionTimeoutSeconds;
+        yield return Wait.Until(() => _gift.Amount > 0 || App.Clock.ElapsedSeconds > deadline && !IsServerChoosingGift);
+        _loader.StopLoader();
         APIManager.InventoryAPI.HolidayGiftReceiver = null;
         UnlockButtons();
         if (_gift.Amount == 0)
@@ -103,6 +116,9 @@ public sealed class HolidayGiftScreen : EventWindow
         yield return Wait.For(C_OpenBox());
         yield return Wait.For(_claimButton.Object.ScaleTo(1, 0.4f).SetEase(Ease.OutBack).SetTarget(this));
     }
+
+    /// <summary>True while the gift can still arrive on the current connection.</summary>
+    private static bool IsServerChoosingGift => APIManager.IsConnected && PlayerInventoryAPI.IsHolidayGiftRequested;
 
     private IEnumerator<Wait> C_ReplaceSymbolWithBox()
     {

@@ -44,6 +44,17 @@ public class GiftRewardTests
     }
 
     [Fact]
+    public void A_holiday_gift_opens_even_if_the_server_needs_8_seconds()
+    {
+        using var pilot = Veterans.Start(30, "2026-12-26 10:00");
+        pilot.Execute("server slow 8", "open HolidayGift", "wait for CLAIM 15", "wait 0.5");
+        Assert.Null(pilot.Screen.Find(Text("dialog_no_internet_connection")));
+        var credited = Base.Json.Write(Inventory.Inventory);
+        pilot.Execute("tap CLAIM", "wait 12");
+        Assert.Equal(credited, Base.Json.Write(Inventory.Inventory));
+    }
+
+    [Fact]
     public void A_holiday_gift_has_its_picture_if_the_season_has_changed_while_the_game_was_open()
     {
         using var pilot = Veterans.Start(30, "2026-12-26 10:00");
