@@ -6,7 +6,10 @@ namespace Morvane.Player;
 /// <summary>Requests to create, find, join, lead and leave clubs.</summary>
 public sealed class ClubsAPI : APIModule
 {
-    private const string CreateRequest = "club_create", LeaveRequest = "club_leave";
+    private const string CreateRequest = "club_create", EditRequest = "club_edit", LeaveRequest = "club_leave";
+
+    /// <summary>The player's club with the last changes that were sent to the server.</summary>
+    private ClubData _editedClub = new();
 
     public ClubsAPI()
     {
@@ -104,8 +107,30 @@ public sealed class ClubsAPI : APIModule
         }
     }
 
+    /// <summary>The player's club, including changes that the server hasn't confirmed yet.</summary>
+    public ClubData GetClubToEdit()
+    {
+        var hasUnconfirmedChanges = HasReceiver(EditRequest) && IsPlayersClub(_editedClub);
+        return hasUnconfirmedChanges ? _editedClub : Club.PlayersClubData;
+    }
+
     /// <summary>Changes the name, emblem and rules of the player's club. The local data is only updated after the server has accepted the changes.</summary>
-    public void EditClub(ClubData club) => SendRequest("club_edit", _ => Club.SetClubData(club), CreateParameters(club));
+    public void EditClub(ClubData club)
+    {
+        _editedClub = club;
+        // Nothing is blocked in the meantime, so give a slow server time to respond. Otherwise, the player would read that they are offline although the
+        // changes are saved.
+        InternetRequiredRequest(EditRequest, OnEdited, CreateParameters(club), APIManager.SlowServerTimeoutSeconds, NoInternetCallback);
+
+        void OnEdited(JsonData response)
+        {
+            if (IsPlayersClub(club))
+                Club.SetClubData(club);
+        }
+    }
+
+    /// <summary>False if the player has left the club in the meantime.</summary>
+    private static bool IsPlayersClub(ClubData club) => club.clubId == Club.PlayersClubData.clubId;
 
     private static OrderedDictionary<string, string?> CreateParameters(ClubData club) => new()
     {

@@ -94,8 +94,19 @@ public sealed class ClubScreenTests : IDisposable
     {
         _pilot.Execute("tap ClubButton", "wait 1", "tap CREATE", "wait 0.5", "tap club_name_label/field", "type Mooncats", "key enter", "wait 0.5",
             "tap CreateButton", "wait for clubOverview 3", "wait 1", "tap MY CLUB", "wait 1", "tap EditClubButton", "wait 1",
-            "server silent", "tap SaveButton", $"wait for {Text("dialog_no_internet_connection")} 4");
+            "server silent", "tap SaveButton", $"wait for {Text("dialog_no_internet_connection")} 12");
         Assert.Equal(E_CurrentGameState.clubOverview, GameManager.CurrentGameState);
+    }
+
+    [Fact]
+    public void Changes_to_a_club_are_kept_and_can_be_continued_while_a_slow_server_saves_them()
+    {
+        _pilot.Execute("tap ClubButton", "wait 1", "tap CREATE", "wait 0.5", "tap club_name_label/field", "type Mooncats", "key enter", "wait 0.5",
+            "tap CreateButton", "wait for clubOverview 3", "wait 1", "tap MY CLUB", "wait 1", "tap EditClubButton", "wait 1");
+        var (color, icon) = (Club.PlayersClubData.emblemColor, Club.PlayersClubData.emblemIcon);
+        _pilot.Execute("server slow 5", "tap NextColor", "tap SaveButton", "wait 0.8", "tap EditClubButton", "wait 1", "tap NextSign", "tap SaveButton", "wait 8");
+        Assert.Equal((color + 1, icon + 1), (Club.PlayersClubData.emblemColor, Club.PlayersClubData.emblemIcon));
+        Assert.Null(_pilot.Screen.Find(Text("dialog_no_internet_connection")));
     }
 
     [Theory]

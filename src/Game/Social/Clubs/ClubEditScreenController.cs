@@ -17,7 +17,7 @@ public sealed class ClubEditScreenController : ScreenBase
     protected override void OnVisibilityChanged(bool open)
     {
         if (open)
-            _form.Show(Club.PlayersClubData);
+            _form.Show(APIManager.ClubsAPI.GetClubToEdit());
     }
 
     public void ConfirmButtonClicked()
