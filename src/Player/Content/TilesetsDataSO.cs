@@ -27,6 +27,8 @@ public sealed class TilesetsDataSO
     /// <summary>Price in zen silver; 0 if the tileset isn't for sale.</summary>
     public int GetTilesetPrice(E_TilesetName tileset) => Prices.GetPrice(tileset);
 
+    public bool IsPurchased(E_TilesetName name) => Tilesets.Exists(tileset => tileset.purchased && tileset.name == name);
+
     /// <summary>Replaces the list of owned tilesets with the server's. Ignores tilesets that only a newer version of the game has.</summary>
     public void UpdateTilesets(JsonData list)
     {

@@ -81,12 +81,15 @@ public sealed class ZenEventAPI : APIModule
 
     private static void OnTilesetPurchased(E_TilesetName tileset)
     {
+        // If the response to an earlier attempt was lost, the player's data already includes the tileset and its price.
+        var isAlreadyPaid = Tilesets.IsPurchased(tileset);
         // If the response was late, the player may have tapped another tileset since then.
         Tilesets.TilesetToPurchaseName = tileset;
         Profile.AddPurchasedTileset(tileset);
         Tilesets.MarkTilesetToPurchaseAsPurchased();
         Settings.UpdateSelectedTileset(tileset);
-        Inventory.ReduceZenSilver(Tilesets.GetTilesetPrice(tileset), save: true);
+        if (!isAlreadyPaid)
+            Inventory.ReduceZenSilver(Tilesets.GetTilesetPrice(tileset), save: true);
         InGamePurchaseSucceded.Raise();
     }
 

@@ -166,6 +166,16 @@ public class ZenEventTests : StoreTest
     }
 
     [Fact]
+    public void A_tileset_is_paid_for_once_if_the_response_to_the_first_attempt_was_lost()
+    {
+        Inventory.IncreaseZenSilver(50, updateUI: false, save: true);
+        APIManager.ZenEventAPI.SetResponse(Parse($$"""{"response":"user_reload","tilesets":[{{(int)E_TilesetName.mahjong}}]}"""));
+        APIManager.ZenEventAPI.PurchaseTileset(E_TilesetName.mahjong);
+        APIManager.ZenEventAPI.SetResponse(Parse("""{"response":"ingame_purchase"}"""));
+        Assert.Equal((50, E_TilesetName.mahjong), (Inventory.ZenSilver, Settings.selectedTileset));
+    }
+
+    [Fact]
     public void A_late_response_completes_the_purchase_of_the_right_tileset()
     {
         Inventory.IncreaseZenSilver(700, updateUI: false, save: true);
