@@ -10,8 +10,8 @@ public sealed class HolidayGiftScreen : EventWindow
 {
     private const float CentreX = 515;
 
-    /// <summary>Seconds to wait for a connection to the server. If there is one by then, the window waits for the response.</summary>
-    private const float ConnectionTimeoutSeconds = 3;
+    /// <summary>Seconds to wait for the gift, without and with a connection to the server.</summary>
+    private const float OfflineTimeoutSeconds = 3, OnlineTimeoutSeconds = 10;
 
     private Image _holidaySymbol = null!;
     private CanvasGroup _boxGroup = null!;
@@ -99,8 +99,8 @@ public sealed class HolidayGiftScreen : EventWindow
     private IEnumerator<Wait> C_WaitForGiftServerCallback()
     {
         LockButtons();
-        var deadline = App.Clock.ElapsedSeconds + ConnectionTimeoutSeconds;
-        yield return Wait.Until(() => _gift.Amount > 0 || App.Clock.ElapsedSeconds > deadline && !IsServerChoosingGift);
+        var startTime = App.Clock.ElapsedSeconds;
+        yield return Wait.Until(() => _gift.Amount > 0 || App.Clock.ElapsedSeconds - startTime > TimeoutSeconds);
         _loader.StopLoader();
         APIManager.InventoryAPI.HolidayGiftReceiver = null;
         UnlockButtons();
@@ -117,8 +117,14 @@ public sealed class HolidayGiftScreen : EventWindow
         yield return Wait.For(_claimButton.Object.ScaleTo(1, 0.4f).SetEase(Ease.OutBack).SetTarget(this));
     }
 
-    /// <summary>True while the gift can still arrive on the current connection.</summary>
-    private static bool IsServerChoosingGift => APIManager.IsConnected && PlayerInventoryAPI.IsHolidayGiftRequested;
+    private static float TimeoutSeconds
+    {
+        get
+        {
+            var canGiftArrive = APIManager.IsConnected && PlayerInventoryAPI.IsHolidayGiftRequested;
+            return canGiftArrive ? OnlineTimeoutSeconds : OfflineTimeoutSeconds;
+        }
+    }
 
     private IEnumerator<Wait> C_ReplaceSymbolWithBox()
     {

@@ -55,6 +55,13 @@ public class GiftRewardTests
     }
 
     [Fact]
+    public void Players_can_close_the_holiday_gift_after_10_seconds_if_the_game_is_still_logging_in()
+    {
+        using var pilot = Veterans.Start(30, "2026-12-26 10:00");
+        pilot.Execute("restart", "server slow 9", "wait for dashboard 6", "open HolidayGift", $"wait for {Text("dialog_no_internet_connection")} 11");
+    }
+
+    [Fact]
     public void A_holiday_gift_has_its_picture_if_the_season_has_changed_while_the_game_was_open()
     {
         using var pilot = Veterans.Start(30, "2026-12-26 10:00");
