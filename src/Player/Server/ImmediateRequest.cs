@@ -34,7 +34,7 @@ internal sealed class ImmediateRequest(string name, float timeoutSeconds)
     public void Start()
     {
         _stateWhenStarted = GameManager.CurrentGameState;
-        _buttonLockHold = DisablesButtons ? ButtonLock.Hold(name) : null;
+        _buttonLockHold = DisablesButtons ? ButtonLock.Hold(name, isForServer: true) : null;
     }
 
     public void EndWithResponse(JsonData response)

@@ -22,6 +22,9 @@ public sealed class ButtonLock : Behaviour, IUpdate
     /// <summary>True while the buttons are enabled.</summary>
     public static bool IsOpen => _instance._holds.Count == 0;
 
+    /// <summary>True while the buttons are disabled until the server responds.</summary>
+    public static bool IsWaitingForServer => _instance._holds.Exists(static hold => hold.IsForServer);
+
     protected override void OnCreated()
     {
         _instance = this;
@@ -32,9 +35,10 @@ public sealed class ButtonLock : Behaviour, IUpdate
     /// <summary>Disables all buttons until the hold is disposed. With <c>using</c>, the hold also ends if the task that owns it is killed.</summary>
     /// <param name="owner">Name of the owner, for the log.</param>
     /// <param name="boundTo">The hold ends when this behaviour is destroyed, if not before.</param>
-    public static ButtonLockHold Hold(string owner, Behaviour? boundTo = null)
+    /// <param name="isForServer">Whether the buttons are disabled until the server responds.</param>
+    public static ButtonLockHold Hold(string owner, Behaviour? boundTo = null, bool isForServer = false)
     {
-        var hold = new ButtonLockHold(owner, boundTo);
+        var hold = new ButtonLockHold(owner, boundTo, isForServer);
         hold.Acquire();
         return hold;
     }

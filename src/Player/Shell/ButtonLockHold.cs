@@ -8,7 +8,8 @@ namespace Morvane.Player;
 /// </summary>
 /// <param name="owner">Name of the owner, for the log.</param>
 /// <param name="boundTo">The hold ends when this behaviour is destroyed, if not before.</param>
-public sealed class ButtonLockHold(string owner, Behaviour? boundTo = null) : IDisposable
+/// <param name="isForServer">Whether the buttons are disabled until the server responds.</param>
+public sealed class ButtonLockHold(string owner, Behaviour? boundTo = null, bool isForServer = false) : IDisposable
 {
     private double _startTime, _endTime;
 
@@ -16,6 +17,7 @@ public sealed class ButtonLockHold(string owner, Behaviour? boundTo = null) : ID
     public bool IsActive => ButtonLock.Contains(this);
 
     internal string Owner => owner;
+    internal bool IsForServer => isForServer;
     internal double AgeSeconds => MorvaneGame.App.Clock.ElapsedSeconds - _startTime;
     internal bool HasExpired => MorvaneGame.App.Clock.ElapsedSeconds >= _endTime || boundTo is { IsDestroyed: true };
 

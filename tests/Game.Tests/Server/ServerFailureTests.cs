@@ -66,4 +66,16 @@ public sealed class ServerFailureTests : IDisposable
         _pilot.Wait(5);
         Assert.Equal(["no response in the background", "hello", "clubs"], responses);
     }
+
+    [Fact]
+    public void A_loading_animation_appears_while_the_buttons_wait_for_a_slow_server()
+    {
+        _pilot.Execute("wait for playing 6", "restart", "server slow 4", "wait for dashboard 6", "wait 12");
+        var loader = MasterCanvasManager.Instance!.Object.GetBehavioursInTree<LoaderController>().Single();
+        APIManager.InternetChecker();
+        _pilot.Wait(2);
+        Assert.Equal((true, false), (loader.IsRunning, ButtonLock.IsOpen));
+        _pilot.Wait(3);
+        Assert.Equal((false, true), (loader.IsRunning, ButtonLock.IsOpen));
+    }
 }

@@ -6,10 +6,14 @@ namespace Morvane.Game;
 /// Blocks the buttons of a scene while there is a hold on the <see cref="ButtonLock"/>. Also shows rewards that fly to their counter or button, and stores
 /// these targets.
 /// </summary>
-public sealed class MasterCanvasManager : Behaviour
+public sealed class MasterCanvasManager : Behaviour, IUpdate
 {
+    /// <summary>Seconds that the buttons can wait for the server before a loading animation appears. Most responses arrive earlier.</summary>
+    private const float LoaderDelaySeconds = 1;
+
     private readonly List<MultiTargetButtonConfigs> _buttonsInMasterCanvas = [];
     private UICanvas _flyingItemsCanvas = null!;
+    private LoaderController _loader = null!;
 
     /// <summary>Null in scenes without this manager, such as the loading scene.</summary>
     public static MasterCanvasManager? Instance { get; private set; }
@@ -38,6 +42,7 @@ public sealed class MasterCanvasManager : Behaviour
         _flyingItemsCanvas = Object.AddCanvas("Flights", "UI", SortOrders.FlyingItems);
         flyingItemsManager = _flyingItemsCanvas.AddRect("FlyingItems").Add<FlyingItemsManager>();
         _flyingItemsCanvas.AddRect("Effects").Add<VfxGeneralPruposeController>();
+        _loader = _flyingItemsCanvas.AddLoader();
         Listen(ButtonLock.ButtonsEnabledChanged, OnButtonLockChanged);
         Listen(GameManager.GameStateChanged, OnGameStateChanged);
         // Block the buttons until the restart has removed this scene. The ButtonLock ends all holds on the same signal, but not this one: it has existed
@@ -49,6 +54,15 @@ public sealed class MasterCanvasManager : Behaviour
     {
         if (Instance == this)
             Instance = null;
+    }
+
+    /// <summary>Shows a loading animation while the buttons wait for a slow server. Otherwise, the game would seem to hang.</summary>
+    void IUpdate.Update(float seconds)
+    {
+        if (ButtonLock.IsWaitingForServer)
+            _loader.StartLoader(LoaderDelaySeconds);
+        else if (_loader.IsRunning)
+            _loader.StopLoader();
     }
 
     /// <summary>Blocks the buttons for a moment when the player returns from the shop to a level, or opens a subchapter.</summary>
