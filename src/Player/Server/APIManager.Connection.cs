@@ -122,6 +122,8 @@ public sealed partial class APIManager
         if (!IsConnected)
         {
             Trace("[APIManager][_internal_initialize_async] NOT CONNECTED");
+            // The server is unreachable instead of slow, so players shouldn't wait longer than usual for the next attempts.
+            _login.ResponseSeconds = 0;
             if (IsServerBusy)
                 _reconnectTask.Run(ReconnectLater);
             yield break;

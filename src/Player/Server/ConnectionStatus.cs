@@ -26,6 +26,9 @@ public enum E_APIError
 }
 
 /// <summary>The result of an attempt to connect and log in.</summary>
-/// <param name="Fault">Why there is no connection, e.g. a timeout. <c>None</c> if the game is connected, or has closed the connection on purpose.</param>
+/// <param name="Fault">
+/// Why there is no connection, e.g. a timeout. <c>Busy</c> if the login on an open connection takes too long to wait for it. <c>None</c> if the game is
+/// connected, or has closed the connection on purpose.
+/// </param>
 public readonly record struct ConnectionStatus(bool IsOpen, bool IsAuthed, E_UpdateType UpdateType, E_APIError APIError = E_APIError.none,
     ConnectionFault Fault = ConnectionFault.None);

@@ -18,8 +18,10 @@ internal sealed class ServerLogin(App app, APIManager api)
     /// <summary>Value of <see cref="Clock.ElapsedSeconds"/> when the credentials were sent.</summary>
     private double _sendTime;
 
-    /// <summary>Seconds that the server needed to accept the credentials at the last login. 0 before the first login.</summary>
-    public float ResponseSeconds { get; private set; }
+    /// <summary>
+    /// Seconds that the server needed to accept the credentials at the last login. 0 before the first login, and after a failed attempt to connect.
+    /// </summary>
+    public float ResponseSeconds { get; set; }
 
     /// <summary>True once the server has accepted the player's credentials on this connection.</summary>
     public bool IsPlayerAuthed { get; set; }

@@ -78,4 +78,18 @@ public sealed class ServerFailureTests : IDisposable
         _pilot.Wait(3);
         Assert.Equal((false, true), (loader.IsRunning, ButtonLock.IsOpen));
     }
+
+    [Fact]
+    public void Players_wait_no_longer_than_usual_after_a_slow_server_has_become_unreachable()
+    {
+        _pilot.Execute("wait for playing 6", "restart", "server slow 4", "wait for dashboard 6", "wait 12");
+        Assert.InRange(APIManager.ExtendTimeoutForSlowServer(1), 8, 10);
+        _pilot.Execute("server off");
+        // The first check loses the connection, and the second one can't connect.
+        APIManager.InternetChecker(showNoInternetPopup: false);
+        _pilot.Wait(1);
+        APIManager.InternetChecker(showNoInternetPopup: false);
+        _pilot.Wait(1);
+        Assert.Equal(1, APIManager.ExtendTimeoutForSlowServer(1));
+    }
 }
