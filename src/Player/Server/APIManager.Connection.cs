@@ -65,8 +65,8 @@ public sealed partial class APIManager
     /// <inheritdoc cref="ServerLogin.HasSimulatedPlayers"/>
     public static bool HasSimulatedPlayers => Instance._login.HasSimulatedPlayers;
 
-    /// <summary>True if the server rejects this version of the game.</summary>
-    public static bool IsGameUpdateRequired => Instance._login.UpdateType == E_UpdateType.Forced;
+    /// <inheritdoc cref="ServerLogin.IsGameUpdateRequired"/>
+    public static bool IsGameUpdateRequired => Instance._login.IsGameUpdateRequired;
 
     /// <summary>
     /// True if an announcement from the server requires the game to stay offline. No connection is opened until the program restarts.
@@ -133,7 +133,7 @@ public sealed partial class APIManager
         var loginTimeout = App.Tasks.RunDelayed(LoginTimeoutSeconds, CloseConnection);
         yield return Wait.For(_login.C_LogIn());
         loginTimeout.Kill();
-        if (IsGameUpdateRequired)
+        if (_login.UpdateType == E_UpdateType.Forced)
             // An outdated game doesn't load the player's data. Close the connection, otherwise pending requests would wait for that data for ever.
             CloseConnection();
         if (!IsConnected)

@@ -34,7 +34,14 @@ internal sealed class ServerLogin(App app, APIManager api)
     /// </summary>
     public string UserResetDetected { get; private set; } = "";
 
+    /// <summary>What the server requires on this connection.</summary>
     public E_UpdateType UpdateType { get; private set; }
+
+    /// <summary>
+    /// True from the server's rejection of this version of the game until a login succeeds. A slow server may repeat the rejection only after the player
+    /// has read why a request failed.
+    /// </summary>
+    public bool IsGameUpdateRequired { get; private set; }
 
     /// <summary>True if the server wants the player to be asked for consent to data processing.</summary>
     public bool UsesConsentManagement { get; private set; }
@@ -113,6 +120,7 @@ internal sealed class ServerLogin(App app, APIManager api)
         ResponseSeconds = (float)(app.Clock.ElapsedSeconds - _sendTime);
         ReachedServer.Save();
         UpdateType = response["update_available"].Int == 1 ? E_UpdateType.NotForced : E_UpdateType.None;
+        IsGameUpdateRequired = false;
 
         UsesConsentManagement = response["cmp"].Int == 1;
         if (response["cmp"].Exists)
@@ -136,6 +144,7 @@ internal sealed class ServerLogin(App app, APIManager api)
     public void HandleOutdatedGame()
     {
         UpdateType = E_UpdateType.Forced;
+        IsGameUpdateRequired = true;
         _hasEnded = true;
     }
 

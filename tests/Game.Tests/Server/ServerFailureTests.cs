@@ -92,4 +92,15 @@ public sealed class ServerFailureTests : IDisposable
         _pilot.Wait(1);
         Assert.Equal(1, APIManager.ExtendTimeoutForSlowServer(1));
     }
+
+    [Fact]
+    public void Players_read_that_they_need_an_update_even_if_the_server_rejects_the_game_slowly()
+    {
+        _pilot.Execute("wait for playing 6", "restart", "server silent", "wait for dashboard 6");
+        APIManager.MessageReceivedHandler("""{"response":"error","error":"app_needs_update"}""");
+        _pilot.Wait(1);
+        Assert.False(APIManager.IsConnected);
+        APIManager.InternetChecker();
+        _pilot.Execute($"wait for {Text("update_available_upper")} 5");
+    }
 }
