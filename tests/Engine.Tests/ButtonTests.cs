@@ -230,6 +230,20 @@ public class ButtonTests
     }
 
     [Fact]
+    public void A_tapped_tab_that_must_not_look_disabled_loses_the_colour_of_its_press_at_once()
+    {
+        using var app = TestApp.Start();
+        Button tab = null!;
+        tab = app.AddPage().AddButton(Plate, "SEARCH", () => tab.Interactable = false).At(100, 200);
+        tab.ControlFeedback = tab.ControlFeedback with { DisabledColor = Color.White, DisabledLookDelaySeconds = 15 };
+        app.Pointer.Press(tab.GetPixel());
+        app.Run(0.2f);
+        app.Pointer.Release(tab.GetPixel());
+        app.Run(0.2f);
+        Assert.Equal(Color.White, tab.Label!.Tint);
+    }
+
+    [Fact]
     public void An_exception_in_a_tap_handler_is_reported_and_the_button_is_released()
     {
         using var app = TestApp.Start();

@@ -179,8 +179,10 @@ public abstract class Control : Behaviour, IPointerTarget
     protected virtual void Show(ControlState state, bool instant)
     {
         _tintTween?.Kill();
+        // If a control looks the same when it is disabled, as selected tabs do, don't wait: it would keep the colour of its press for the whole delay.
+        var hasDisabledLook = ControlFeedback.DisabledColor != ControlFeedback.NormalColor;
         // If a control is already disabled when it appears, show it as enabled at first. It may be enabled in a moment.
-        var waits = state == ControlState.Disabled && ControlFeedback.DisabledLookDelaySeconds > 0;
+        var waits = state == ControlState.Disabled && hasDisabledLook && ControlFeedback.DisabledLookDelaySeconds > 0;
         if (instant && waits)
             SetTint(Object, ControlFeedback.NormalColor);
         var from = _tint;
@@ -189,7 +191,7 @@ public abstract class Control : Behaviour, IPointerTarget
             SetTint(Object, to);
         else if (from != to)
             _tintTween = App.Tweens.AnimateValue(0, 1, ControlFeedback.ColorFadeSeconds, part => SetTint(Object, Color.Lerp(from, to, part)))
-                .SetDelay(state == ControlState.Disabled ? ControlFeedback.DisabledLookDelaySeconds : 0).SetTarget(this);
+                .SetDelay(waits ? ControlFeedback.DisabledLookDelaySeconds : 0).SetTarget(this);
         SetScale(state == ControlState.Pressed ? ControlFeedback.PressedScale : 1, instant);
     }
 
