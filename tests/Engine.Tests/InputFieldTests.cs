@@ -50,6 +50,28 @@ public class InputFieldTests
     }
 
     [Fact]
+    public void Tab_goes_to_the_next_field_that_can_be_used_and_Shift_Tab_back()
+    {
+        using var app = TestApp.Start();
+        var page = app.AddPage();
+        var name = page.AddInput().At(100, 200, 600, 144);
+        var covered = page.AddInput().At(100, 400, 600, 144).With(field => field.Text = "covered");
+        page.AddBox(Color.White).At(100, 400, 600, 144).Object.Add<TouchArea>();
+        page.AddInput().At(100, 600, 600, 144).Object.Active = false;
+        var description = page.AddInput().At(100, 800, 600, 144).With(field => field.Text = "old");
+        name.Focus();
+        app.TextInput.Type("Night Owls");
+        PressKeys(app, EditKey.Tab);
+        app.TextInput.Type("Up late");
+        Assert.Equal(("Night Owls", "Up late"), (name.Text, description.Text));
+        app.TextInput.PressKey(EditKey.Tab, extendsSelection: true);
+        Assert.True(name.IsTyping);
+        app.TextInput.PressKey(EditKey.Tab, extendsSelection: true);
+        Assert.True(description.IsTyping);
+        Assert.Equal("covered", covered.Text);
+    }
+
+    [Fact]
     public void Editing_ends_by_Enter_Escape_or_a_tap_elsewhere()
     {
         using var app = TestApp.Start();

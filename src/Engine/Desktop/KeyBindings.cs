@@ -40,6 +40,7 @@ internal static class KeyBindings
         SDL_Keycode.SDLK_BACKSPACE => EditKey.Backspace,
         SDL_Keycode.SDLK_DELETE => EditKey.Delete,
         SDL_Keycode.SDLK_RETURN or SDL_Keycode.SDLK_KP_ENTER => EditKey.Enter,
+        SDL_Keycode.SDLK_TAB when (modifiers & (SDL_Keymod.SDL_KMOD_CTRL | SDL_Keymod.SDL_KMOD_ALT | SDL_Keymod.SDL_KMOD_GUI)) == 0 => EditKey.Tab,
         SDL_Keycode.SDLK_A when HasCommandModifier(modifiers) => EditKey.SelectAll,
         SDL_Keycode.SDLK_C when HasCommandModifier(modifiers) => EditKey.Copy,
         SDL_Keycode.SDLK_X when HasCommandModifier(modifiers) => EditKey.Cut,

@@ -254,14 +254,18 @@ public sealed class Pointer(App app)
     /// <returns>False if the pointer is already pressed or disabled, or if something covers the object.</returns>
     internal bool BeginKeyboardPress(SceneObject sceneObject)
     {
-        var centre = sceneObject is UIRect rect ? rect.WorldBounds.Centre : sceneObject.Position;
-        if (IsDown || !Enabled || FindTarget(GetObjectAt(centre)) != sceneObject)
+        if (IsDown || !Enabled || IsCovered(sceneObject))
             return false;
         var mousePosition = ScreenPosition;
-        Press(app.Camera.WorldToScreen(centre));
+        Press(app.Camera.WorldToScreen(GetCentre(sceneObject)));
         _mousePositionDuringKeyPress = mousePosition;
         return true;
     }
+
+    /// <summary>Whether a press on the centre of the object would reach another object or none.</summary>
+    internal bool IsCovered(SceneObject sceneObject) => FindTarget(GetObjectAt(GetCentre(sceneObject))) != sceneObject;
+
+    private static Vector2 GetCentre(SceneObject sceneObject) => sceneObject is UIRect rect ? rect.WorldBounds.Centre : sceneObject.Position;
 
     internal void EndKeyboardPress()
     {
@@ -334,7 +338,7 @@ public sealed class Pointer(App app)
         const float MaxShrinkage = 0.12f;
         if (FindTarget(GetObjectAt(WorldPosition)) == pressedObject)
             return true;
-        var inwards = (pressedObject is UIRect rect ? rect.WorldBounds.Centre : pressedObject.Position) - WorldPosition;
+        var inwards = GetCentre(pressedObject) - WorldPosition;
         var tolerance = MathF.Max(MinDragDistance * WorldUnitsPerDesignUnit, MaxShrinkage * inwards.Length());
         return inwards.Length() > tolerance && FindTarget(GetObjectAt(WorldPosition + Vector2.Normalize(inwards) * tolerance)) == pressedObject;
     }

@@ -1,9 +1,11 @@
 namespace Morvane.Engine;
 
 /// <summary>Keys for editing a text. Typed characters are sent by <see cref="TextInput.Type"/> instead.</summary>
-public enum EditKey { Left, Right, Up, Down, Home, End, Backspace, Delete, Enter, Escape, SelectAll, Copy, Cut }
+public enum EditKey { Left, Right, Up, Down, Home, End, Backspace, Delete, Enter, Escape, SelectAll, Copy, Cut, Tab }
 
-/// <param name="extendsSelection">True if Shift is held, so that the key extends the selection instead of only moving the caret.</param>
+/// <param name="extendsSelection">
+/// True if Shift is held, so that the key extends the selection instead of only moving the caret. Tab then goes to the previous field.
+/// </param>
 public delegate void EditKeyHandler(EditKey key, bool extendsSelection);
 
 /// <summary>

@@ -7,7 +7,7 @@ namespace Morvane.Engine;
 
 public enum TypingEndReason { Done, Cancelled, LostFocus }
 
-/// <summary>A text field. A tap on it starts typing. Enter or a tap elsewhere ends typing, and Escape cancels it.</summary>
+/// <summary>A text field. A tap on it starts typing. Enter or a tap elsewhere ends typing, Escape cancels it, and Tab goes to the next field.</summary>
 public sealed class InputField : Control
 {
     private string _text = "", _textBeforeTyping = "";
@@ -248,6 +248,7 @@ public sealed class InputField : Control
             case EditKey.Up: MoveCaret(GetIndexInAdjacentLine(1)); break;
             case EditKey.Down: MoveCaret(GetIndexInAdjacentLine(-1)); break;
             case EditKey.SelectAll: Select(0, _text.Length); break;
+            case EditKey.Tab: FocusAdjacentField(extendSelection ? -1 : 1); break;
             case EditKey.Copy or EditKey.Cut when first < last:
                 App.Device.CopyToClipboard(_text[first..last]);
                 if (key == EditKey.Cut)
@@ -256,6 +257,20 @@ public sealed class InputField : Control
         }
 
         void MoveCaret(int to) => Select(extendSelection ? _selectionAnchorIndex : to, to);
+    }
+
+    /// <summary>Gives the keyboard focus to the next or previous text field that the player can see and use. After the last field comes the first.</summary>
+    /// <param name="direction">1 for the next field, -1 for the previous one.</param>
+    private void FocusAdjacentField(int direction)
+    {
+        var root = Object;
+        while (root.Parent is { } parent)
+            root = parent;
+        var fields = root.GetBehavioursInTree<InputField>();
+        fields.RemoveAll(field => field != this && (!field.IsActiveAndEnabled || !field.IsUsable || App.Pointer.IsCovered(field.Object)));
+        var index = (fields.IndexOf(this) + direction + fields.Count) % fields.Count;
+        if (fields[index] != this)
+            fields[index].Focus(selectAll: true);
     }
 
     /// <summary>Returns the index above or below the caret. Above the first line, this is the start of the text, and below the last line its end.</summary>
