@@ -85,6 +85,10 @@ internal sealed unsafe class DesktopWindow : IWindow
         // input twice.
         SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"u8);
         SDL_SetHint(SDL_HINT_PEN_TOUCH_EVENTS, "0"u8);
+        // By default, SDL ignores the click that brings the window back to the front, though the button under the mouse has already lit up. Only on a
+        // Mac, users expect this.
+        if (!OperatingSystem.IsMacOS())
+            SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1"u8);
         WindowTextInput.EnableCompositionDisplay();
         // Wayland needs this variable. If it isn't set, don't let SDL try Wayland first: Wayland's library would print an error.
         if (OperatingSystem.IsLinux() && string.IsNullOrEmpty(Environment.GetEnvironmentVariable("XDG_RUNTIME_DIR")))
