@@ -203,7 +203,9 @@ public sealed class Garden : WindowLayout
     private void FitToWindow()
     {
         var windowSize = Rect.Size;
-        var scale = MathF.Max(1, windowSize.X / ExtendedGardenWidth);
+        // The sky is higher than the rest of the garden. If a narrow window is even higher, enlarge the garden, otherwise a level's background would show
+        // above the sky.
+        var scale = MathF.Max(1, MathF.Max(windowSize.X / ExtendedGardenWidth, windowSize.Y / Picture.sky.Height));
         _layerContainer.LocalScale = new Vector2(scale * Zoom);
         // If the window is too short for the whole garden, centre the garden vertically. When the zoom enlarges the garden, move it down, so that its upper
         // edge stays in place.

@@ -17,6 +17,16 @@ public class GardenTests
     }
 
     [Fact]
+    public void The_sky_reaches_the_upper_edge_of_a_very_narrow_window()
+    {
+        using var pilot = TestGame.StartPart(page => Garden.ShowImmediately(page.App, 1));
+        pilot.Execute("size 260x1100", "wait 0.1");
+        var sky = (UIRect)pilot.App.Scenes.PersistentScene.Root.Find("sky")!;
+        var canvas = (UIRect)pilot.App.Scenes.PersistentScene.Root.Find("Garden")!;
+        Assert.InRange(sky.WorldBounds.Max.Y, canvas.WorldBounds.Max.Y - 0.01f, float.MaxValue);
+    }
+
+    [Fact]
     public void Clouds_are_spread_over_a_wide_window_even_if_it_was_narrow_before()
     {
         using var pilot = TestGame.StartPart(page => Garden.ShowImmediately(page.App, 1));
