@@ -48,6 +48,15 @@ public class WindowTests
     public void An_invalid_saved_window_position_is_ignored(string text) => Assert.Null(WindowBounds.Parse(text));
 
     [Theory]
+    [InlineData(SDL_Keycode.SDLK_SPACE, SDL_Keymod.SDL_KMOD_NUM, true)]
+    [InlineData(SDL_Keycode.SDLK_RETURN, SDL_Keymod.SDL_KMOD_LSHIFT, true)]
+    [InlineData(SDL_Keycode.SDLK_SPACE, SDL_Keymod.SDL_KMOD_LCTRL, false)]
+    [InlineData(SDL_Keycode.SDLK_SPACE, SDL_Keymod.SDL_KMOD_LALT, false)]
+    [InlineData(SDL_Keycode.SDLK_SPACE, SDL_Keymod.SDL_KMOD_LGUI, false)]
+    public void Shortcuts_that_switch_the_keyboard_or_open_the_window_menu_do_not_press_the_main_button(SDL_Keycode key, SDL_Keymod modifiers, bool presses) =>
+        Assert.Equal(presses, KeyBindings.PressesMainButton(key, modifiers));
+
+    [Theory]
     [InlineData(60, 60)]
     [InlineData(50, 50)]
     [InlineData(75, 60)]

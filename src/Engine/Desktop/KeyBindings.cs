@@ -5,6 +5,9 @@ namespace Morvane.Engine;
 /// <summary>Maps SDL's key codes to the program's actions.</summary>
 internal static class KeyBindings
 {
+    /// <summary>Modifiers with which keys are shortcuts of the system or the program, and don't have their usual effect.</summary>
+    private const SDL_Keymod ShortcutModifiers = SDL_Keymod.SDL_KMOD_CTRL | SDL_Keymod.SDL_KMOD_ALT | SDL_Keymod.SDL_KMOD_GUI;
+
     /// <summary>Whether Control (Command on a Mac) is held without Alt.</summary>
     private static bool HasCommandModifier(SDL_Keymod modifiers) => (modifiers & (SDL_Keymod.SDL_KMOD_CTRL | SDL_Keymod.SDL_KMOD_GUI)) != 0
         && (modifiers & SDL_Keymod.SDL_KMOD_ALT) == 0;
@@ -12,7 +15,12 @@ internal static class KeyBindings
     public static bool IsFullScreenShortcut(SDL_Keycode key, SDL_Keymod modifiers) =>
         key == SDL_Keycode.SDLK_F11 || (key == SDL_Keycode.SDLK_RETURN && (modifiers & SDL_Keymod.SDL_KMOD_ALT) != 0);
 
-    /// <summary>Whether the key presses the main button of a screen. Only valid while the player isn't typing text.</summary>
+    /// <summary>
+    /// Whether the key presses the main button of a screen. Only valid while the player isn't typing text. Together with Control, Alt or the
+    /// Windows key, Space switches the keyboard or opens the window's menu instead.
+    /// </summary>
+    public static bool PressesMainButton(SDL_Keycode key, SDL_Keymod modifiers) => IsMainButtonKey(key) && (modifiers & ShortcutModifiers) == 0;
+
     public static bool IsMainButtonKey(SDL_Keycode key) =>
         key is SDL_Keycode.SDLK_RETURN or SDL_Keycode.SDLK_KP_ENTER or SDL_Keycode.SDLK_SPACE;
 
@@ -40,7 +48,7 @@ internal static class KeyBindings
         SDL_Keycode.SDLK_BACKSPACE => EditKey.Backspace,
         SDL_Keycode.SDLK_DELETE => EditKey.Delete,
         SDL_Keycode.SDLK_RETURN or SDL_Keycode.SDLK_KP_ENTER => EditKey.Enter,
-        SDL_Keycode.SDLK_TAB when (modifiers & (SDL_Keymod.SDL_KMOD_CTRL | SDL_Keymod.SDL_KMOD_ALT | SDL_Keymod.SDL_KMOD_GUI)) == 0 => EditKey.Tab,
+        SDL_Keycode.SDLK_TAB when (modifiers & ShortcutModifiers) == 0 => EditKey.Tab,
         SDL_Keycode.SDLK_A when HasCommandModifier(modifiers) => EditKey.SelectAll,
         SDL_Keycode.SDLK_C when HasCommandModifier(modifiers) => EditKey.Copy,
         SDL_Keycode.SDLK_X when HasCommandModifier(modifiers) => EditKey.Cut,

@@ -202,7 +202,7 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
             if (!e.repeat)
                 window.ToggleFullScreen();
         }
-        else if (KeyBindings.IsMainButtonKey(e.key) && !app.TextInput.Active)
+        else if (KeyBindings.PressesMainButton(e.key, e.mod) && !app.TextInput.Active)
         {
             if (!e.repeat)
                 app.PressMainButton();
