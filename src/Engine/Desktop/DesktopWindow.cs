@@ -85,8 +85,8 @@ internal sealed unsafe class DesktopWindow : IWindow
         // input twice.
         SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"u8);
         SDL_SetHint(SDL_HINT_PEN_TOUCH_EVENTS, "0"u8);
-        // By default, SDL ignores the click that brings the window back to the front, though the button under the mouse has already lit up. Only on a
-        // Mac, users expect this.
+        // By default, SDL ignores the click that brings the window back to the front. Mac users expect that. On other systems, such a click also presses
+        // the button under the mouse, which has already lit up.
         if (!OperatingSystem.IsMacOS())
             SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1"u8);
         WindowTextInput.EnableCompositionDisplay();
