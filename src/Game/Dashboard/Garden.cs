@@ -12,7 +12,10 @@ public sealed class Garden : WindowLayout
     /// Zoom while no bottom bar is visible, e.g. on the loading screen. Enlarges the garden until its lowest strip, which the bar usually covers, is outside
     /// the window.
     /// </summary>
-    public const float LoadingZoom = 2688 / 2488f;
+    public const float LoadingZoom = 2688 / (2688 - LowestStripHeight);
+
+    /// <summary>Height of the garden's lowest strip, which the bottom bar usually covers, in design units.</summary>
+    private const float LowestStripHeight = 200;
 
     /// <summary>Width of the garden including the extensions on both sides, in design units.</summary>
     private const float ExtendedGardenWidth = 3926;
@@ -204,14 +207,16 @@ public sealed class Garden : WindowLayout
     {
         var windowSize = Rect.Size;
         // The sky is higher than the rest of the garden. If a narrow window is even higher, enlarge the garden, otherwise a level's background would show
-        // above the sky.
-        var scale = MathF.Max(1, MathF.Max(windowSize.X / ExtendedGardenWidth, windowSize.Y / Picture.sky.Height));
+        // above the sky. The bottom bar doesn't grow, so move the garden down until the bar covers the lowest strip again.
+        var scaleForHeight = (windowSize.Y - LowestStripHeight) / (Picture.sky.Height - LowestStripHeight);
+        var scale = MathF.Max(1, MathF.Max(windowSize.X / ExtendedGardenWidth, scaleForHeight));
+        var stripOffset = (1 - scale) * LowestStripHeight;
         _layerContainer.LocalScale = new Vector2(scale * Zoom);
         // If the window is too short for the whole garden, centre the garden vertically. When the zoom enlarges the garden, move it down, so that its upper
         // edge stays in place.
-        var centringOffset = MathF.Min(0, (windowSize.Y - scale * GardenSize.Y) / 2);
+        var centringOffset = (windowSize.Y - scale * GardenSize.Y) / 2;
         var zoomOffset = (Zoom - 1) * scale * GardenSize.Y;
-        _layerContainer.AnchoredPosition = new Vector2(0, centringOffset - zoomOffset);
+        _layerContainer.AnchoredPosition = new Vector2(0, MathF.Min(stripOffset, centringOffset) - zoomOffset);
 
         var isWiderThanGarden = VisibleWidth > GardenSize.X + 1;
         foreach (var extension in _sideExtensions)

@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace Morvane.Game.Tests.Dashboard;
 
 public class GardenTests
@@ -16,14 +18,18 @@ public class GardenTests
         Assert.Equal(2688 - Picture.mountains.Height, below, 1f);
     }
 
+    /// <summary>The lowest 200 design units of the garden aren't meant to be seen. The bottom bar covers as much of the window.</summary>
     [Fact]
-    public void The_sky_reaches_the_upper_edge_of_a_very_narrow_window()
+    public void A_very_narrow_window_shows_sky_up_to_its_upper_edge_and_nothing_below_the_grass()
     {
         using var pilot = TestGame.StartPart(page => Garden.ShowImmediately(page.App, 1));
         pilot.Execute("size 260x1100", "wait 0.1");
         var sky = (UIRect)pilot.App.Scenes.PersistentScene.Root.Find("sky")!;
+        var ground = (UIRect)pilot.App.Scenes.PersistentScene.Root.Find("Ground")!;
         var canvas = (UIRect)pilot.App.Scenes.PersistentScene.Root.Find("Garden")!;
         Assert.InRange(sky.WorldBounds.Max.Y, canvas.WorldBounds.Max.Y - 0.01f, float.MaxValue);
+        var upperEdgeOfStrip = canvas.WorldToLocal(ground.LocalToWorld(ground.Bounds.Min + new Vector2(0, 200)));
+        Assert.InRange(upperEdgeOfStrip.Y - canvas.Bounds.Min.Y, 0, 200.1f);
     }
 
     [Fact]
