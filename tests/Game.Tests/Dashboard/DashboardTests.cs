@@ -327,7 +327,7 @@ public class DashboardTests
     }
 
     [Fact]
-    public void The_featured_offer_does_not_open_on_the_dashboard_right_after_a_visit_to_the_shop()
+    public void The_featured_offer_only_opens_on_the_dashboard_five_hours_after_the_player_has_seen_it()
     {
         using var pilot = TestGame.StartOnDashboard();
         pilot.Execute("clock 2027-01-02 20:00", "reach 51", "restart", "wait for dashboard 9", "wait 2", "news on",
@@ -337,7 +337,15 @@ public class DashboardTests
         {
             pilot.Execute("tap Coins", "wait 2", "tap BackButton", "wait 1.5", "tap close", "wait 3");
             Assert.Equal(E_ScreenName.None, ScreensManager.Instance!.currentScreenName);
+            VisitSettings();
+            Assert.Equal(E_ScreenName.None, ScreensManager.Instance!.currentScreenName);
         }
+        pilot.Execute("clock +5h1m", "wait 1");
+        for (var visit = 0; visit < 8 && ScreensManager.Instance!.AreAllScreensClosed; visit++)
+            VisitSettings();
+        Assert.Equal(E_ScreenName.FeaturedOffer, ScreensManager.Instance!.currentScreenName);
+
+        void VisitSettings() => pilot.Execute("tap SettingsButton", "wait 1", "tap BackButton", "wait 3");
     }
 
     [Fact]

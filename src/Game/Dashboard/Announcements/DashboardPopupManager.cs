@@ -9,6 +9,9 @@ public sealed class DashboardPopupManager : Behaviour
     private const string LastOfferTimeKey = "PopupManagerDateTime";
     private const string LastFeaturedOfferTypeKey = "FeaturedPopupTypeWatched";
 
+    /// <summary>Followed by the type of a featured pack. The value is the time when the player last saw this pack.</summary>
+    private const string FeaturedPackSeenTimeKey = "FeaturedPackSeenTime_";
+
     /// <summary>The reward for an invited friend has no screen of its own. It is claimed in a dialog.</summary>
     private const E_ScreenName FriendRewardDialog = E_ScreenName.SimpleDialog;
 
@@ -34,21 +37,38 @@ public sealed class DashboardPopupManager : Behaviour
     private static GoldenTileTournamentSO Tournament => DataStores.GoldenTileTournament;
 
     /// <summary>Whether enough time has passed since the last offer.</summary>
-    private bool IsPopupDateTimeExpired =>
-        (LocalTime.Now - LocalTime.ReadLastTime(LastOfferTimeKey)).TotalHours >= HoursBetweenOffers;
+    private bool IsPopupDateTimeExpired => HasIntervalPassedSince(LastOfferTimeKey);
+
+    private static string CurrentPackSeenTimeKey => FeaturedPackSeenTimeKey + DataStores.Shop.featuredPackData.shopItemType;
 
     protected override void OnCreated() => _triggerPopupHandle = new TaskSlot(App);
-    protected override void OnEnabled() => Listen(GameManager.GameStateChanged, GameStateHandle);
+
+    protected override void OnEnabled()
+    {
+        Listen(GameManager.GameStateChanged, GameStateHandle);
+        Listen(ScreensManager.OnScreenOpened, SaveTimeIfFeaturedPackIsSeen);
+    }
+
+    /// <param name="timeKey">Key of the preference with the time of the last offer.</param>
+    private static bool HasIntervalPassedSince(string timeKey) =>
+        (LocalTime.Now - LocalTime.ReadLastTime(timeKey)).TotalHours >= HoursBetweenOffers;
+
+    /// <summary>The player sees the featured pack in its own window, which also opens in or after a level, and in the shop.</summary>
+    private void SaveTimeIfFeaturedPackIsSeen(E_ScreenName openedScreen)
+    {
+        if (openedScreen is FeaturedOffer or Shop && DataStores.Shop.IsFeaturedPackActive)
+            App.Preferences.Set(CurrentPackSeenTimeKey, LocalTime.Format(LocalTime.Now));
+    }
 
     private void GameStateHandle(E_CurrentGameState previous, E_CurrentGameState current)
     {
         if (current != E_CurrentGameState.dashboard)
             _triggerPopupHandle.Kill();
         else if (ArePopupsEnabled)
-            _triggerPopupHandle.Run(() => C_TriggerPopup(previous == E_CurrentGameState.shop), OverlapMode.Drop, Object);
+            _triggerPopupHandle.Run(C_TriggerPopup, OverlapMode.Drop, Object);
     }
 
-    private IEnumerator<Wait> C_TriggerPopup(bool wasInShop)
+    private IEnumerator<Wait> C_TriggerPopup()
     {
         yield return Wait.Seconds(SecondsUntilButtonsAppear);
         var hasTutorial = DataStores.Tutorials.ATutorialWillBeShown || Screens.currentScreenName == E_ScreenName.Tutorial;
@@ -57,8 +77,8 @@ public sealed class DashboardPopupManager : Behaviour
         // After a tutorial, only show announcements.
         if (hasTutorial && popup != E_ScreenName.AnnouncementPopup)
             popup = None;
-        // The player has just seen this offer in the shop. Don't repeat it.
-        if (wasInShop && popup == FeaturedOffer)
+        // Don't repeat an offer that the player has just seen, e.g. in the shop.
+        if (popup == FeaturedOffer && !HasIntervalPassedSince(CurrentPackSeenTimeKey))
             popup = None;
         Log.Debug($"[DashboardPopupManager][TryTriggerPopupForDashboard] {popup}");
         switch (popup)
