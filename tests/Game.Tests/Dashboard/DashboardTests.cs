@@ -300,15 +300,22 @@ public class DashboardTests
         // A season has ended meanwhile, but the tutorial about the daily gift comes first.
         (GoldenTileTournament.EndedSeason, GoldenTileTournament.EndOfTournamentEarnedCrown) = ("sakura", 3);
         GoldenTileTournament.TriggerEndOfSeasonOnDashboard = true;
-        pilot.Execute("pref delete Tutorial_Level_-8_completed");
-        ReturnToDashboard();
-        Assert.Equal(E_ScreenName.Tutorial, ScreensManager.Instance.currentScreenName);
-        pilot.Execute("key escape", "wait 5");
-        Assert.True(ScreensManager.Instance.AreAllScreensClosed);
+        foreach (var secondsUntilTutorialIsClosed in (float[])[4, 0.9f])
+        {
+            pilot.Execute("pref delete Tutorial_Level_-8_completed");
+            ReturnToDashboard(secondsUntilTutorialIsClosed);
+            Assert.Equal(E_ScreenName.Tutorial, ScreensManager.Instance.currentScreenName);
+            pilot.Execute("key escape", "wait 5");
+            Assert.True(ScreensManager.Instance.AreAllScreensClosed);
+        }
         ReturnToDashboard();
         Assert.Equal(E_ScreenName.EndOfSeasonPopup, ScreensManager.Instance.currentScreenName);
 
-        void ReturnToDashboard() => pilot.Execute("tap SettingsButton", "wait 1", "tap BackButton", "wait 4");
+        void ReturnToDashboard(float secondsToWait = 4)
+        {
+            pilot.Execute("tap SettingsButton", "wait 1", "tap BackButton");
+            pilot.Wait(secondsToWait);
+        }
     }
 
     [Fact]

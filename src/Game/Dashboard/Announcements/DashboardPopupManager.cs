@@ -24,10 +24,11 @@ public sealed class DashboardPopupManager : Behaviour
 
     private TaskSlot _triggerPopupHandle = null!;
 
+    /// <summary>Whether a tutorial has opened since the player came to the dashboard. They may already have closed it.</summary>
+    private bool _hasTutorialOpened;
+
     /// <summary>Whether popups open automatically. Automated runs turn them off to stay predictable.</summary>
     public static bool ArePopupsEnabled { get; set; } = true;
-
-    private static ScreensManager Screens => ScreensManager.Instance!;
 
     /// <summary>
     /// Whether a popup may open now. False while buttons are locked, because the player may just have tapped one that opens another screen.
@@ -46,17 +47,20 @@ public sealed class DashboardPopupManager : Behaviour
     protected override void OnEnabled()
     {
         Listen(GameManager.GameStateChanged, GameStateHandle);
-        Listen(ScreensManager.OnScreenOpened, SaveTimeIfFeaturedPackIsSeen);
+        Listen(ScreensManager.OnScreenOpened, OnScreenOpened);
     }
 
     /// <param name="timeKey">Key of the preference with the time of the last offer.</param>
     private static bool HasIntervalPassedSince(string timeKey) =>
         (LocalTime.Now - LocalTime.ReadLastTime(timeKey)).TotalHours >= HoursBetweenOffers;
 
-    /// <summary>The player sees the featured pack in its own window, which also opens in or after a level, and in the shop.</summary>
-    private void SaveTimeIfFeaturedPackIsSeen(E_ScreenName openedScreen)
+    private void OnScreenOpened(E_ScreenName screen)
     {
-        if (openedScreen is FeaturedOffer or Shop && DataStores.Shop.IsFeaturedPackActive)
+        if (screen == E_ScreenName.Tutorial)
+            _hasTutorialOpened = true;
+        // The player sees the featured pack in the shop and in its own window, which also opens in or after a level.
+        var showsFeaturedPack = screen is FeaturedOffer or Shop;
+        if (showsFeaturedPack && DataStores.Shop.IsFeaturedPackActive)
             App.Preferences.Set(CurrentPackSeenTimeKey, LocalTime.Format(LocalTime.Now));
     }
 
@@ -70,12 +74,12 @@ public sealed class DashboardPopupManager : Behaviour
 
     private IEnumerator<Wait> C_TriggerPopup()
     {
+        _hasTutorialOpened = false;
         yield return Wait.Seconds(SecondsUntilButtonsAppear);
-        var hasTutorial = DataStores.Tutorials.ATutorialWillBeShown || Screens.currentScreenName == E_ScreenName.Tutorial;
         yield return Wait.Until(static () => !DataStores.Tutorials.ATutorialWillBeShown && CanOpenPopup);
         var popup = SelectPopup();
         // After a tutorial, only show announcements.
-        if (hasTutorial && popup != E_ScreenName.AnnouncementPopup)
+        if (_hasTutorialOpened && popup != E_ScreenName.AnnouncementPopup)
             popup = None;
         // Don't repeat an offer that the player has just seen, e.g. in the shop.
         if (popup == FeaturedOffer && !HasIntervalPassedSince(CurrentPackSeenTimeKey))
