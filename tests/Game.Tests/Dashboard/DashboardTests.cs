@@ -310,6 +310,14 @@ public class DashboardTests
         }
         ReturnToDashboard();
         Assert.Equal(E_ScreenName.EndOfSeasonPopup, ScreensManager.Instance.currentScreenName);
+        pilot.Execute("key escape", "wait 1");
+
+        // The tournament opens the same window when the player leaves its results. It must not be followed by another popup either.
+        ReturnToDashboard(secondsToWait: 0);
+        ScreensManager.Instance.ShowScreen(E_ScreenName.EndOfSeasonPopup);
+        GoldenTileTournament.TriggerEndOfSeasonOnDashboard = true;
+        pilot.Execute("wait 2", "key escape", "wait 5");
+        Assert.True(ScreensManager.Instance.AreAllScreensClosed);
 
         void ReturnToDashboard(float secondsToWait = 4)
         {

@@ -24,8 +24,10 @@ public sealed class DashboardPopupManager : Behaviour
 
     private TaskSlot _triggerPopupHandle = null!;
 
-    /// <summary>Whether a tutorial has opened since the player came to the dashboard. They may already have closed it.</summary>
-    private bool _hasTutorialOpened;
+    /// <summary>
+    /// Whether a tutorial or the crown of an ended season was shown since the player came to the dashboard. They may already have closed it.
+    /// </summary>
+    private bool _hasShownOtherWindow;
 
     /// <summary>Whether popups open automatically. Automated runs turn them off to stay predictable.</summary>
     public static bool ArePopupsEnabled { get; set; } = true;
@@ -56,8 +58,8 @@ public sealed class DashboardPopupManager : Behaviour
 
     private void OnScreenOpened(E_ScreenName screen)
     {
-        if (screen == E_ScreenName.Tutorial)
-            _hasTutorialOpened = true;
+        if (screen is E_ScreenName.Tutorial or EndOfSeasonPopup)
+            _hasShownOtherWindow = true;
         // The player sees the featured pack in the shop and in its own window, which also opens in or after a level.
         var showsFeaturedPack = screen is FeaturedOffer or Shop;
         if (showsFeaturedPack && DataStores.Shop.IsFeaturedPackActive)
@@ -66,6 +68,7 @@ public sealed class DashboardPopupManager : Behaviour
 
     private void GameStateHandle(E_CurrentGameState previous, E_CurrentGameState current)
     {
+        _hasShownOtherWindow = false;
         if (current != E_CurrentGameState.dashboard)
             _triggerPopupHandle.Kill();
         else if (ArePopupsEnabled)
@@ -74,12 +77,11 @@ public sealed class DashboardPopupManager : Behaviour
 
     private IEnumerator<Wait> C_TriggerPopup()
     {
-        _hasTutorialOpened = false;
         yield return Wait.Seconds(SecondsUntilButtonsAppear);
         yield return Wait.Until(static () => !DataStores.Tutorials.ATutorialWillBeShown && CanOpenPopup);
         var popup = SelectPopup();
-        // After a tutorial, only show announcements.
-        if (_hasTutorialOpened && popup != E_ScreenName.AnnouncementPopup)
+        // After another window, only show announcements.
+        if (_hasShownOtherWindow && popup != E_ScreenName.AnnouncementPopup)
             popup = None;
         // Don't repeat an offer that the player has just seen, e.g. in the shop.
         if (popup == FeaturedOffer && !HasIntervalPassedSince(CurrentPackSeenTimeKey))
