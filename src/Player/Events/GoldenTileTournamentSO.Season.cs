@@ -13,6 +13,9 @@ public sealed partial class GoldenTileTournamentSO
     /// <summary>No season lasts longer than this.</summary>
     private const int MaxSeasonDays = 100;
 
+    /// <summary>Season of the pending results if the next season has already begun. Empty otherwise, and after a restart.</summary>
+    private string _seasonBeforeCurrent = "";
+
     /// <summary>Level of the crown that the player had earned by the end of the last tournament; 0 if they had none.</summary>
     public int EndOfTournamentEarnedCrown
     {
@@ -21,6 +24,12 @@ public sealed partial class GoldenTileTournamentSO
     }
 
     public string CurrentSeason => SavedState.season;
+
+    /// <summary>
+    /// Season whose crowns must be downloaded before the tournament can be shown. While results are pending, this is still the season of the finished
+    /// tournament. Otherwise, the results would disappear until the crowns of the next season are downloaded.
+    /// </summary>
+    internal string DisplayedSeason => HasPendingRewards && _seasonBeforeCurrent.Length > 0 ? _seasonBeforeCurrent : CurrentSeason;
     public DateTime SeasonStartDate { get; private set; }
     public DateTime SeasonEndDate { get; private set; }
 
@@ -86,6 +95,17 @@ public sealed partial class GoldenTileTournamentSO
     {
         SavedState.currentFlowers += flowersToAdd;
         SaveGoldenTileTournamentData();
+    }
+
+    /// <summary>Updates the season, and <see cref="DisplayedSeason"/>.</summary>
+    private void ReplaceSeason(JsonData tournament)
+    {
+        var previousSeason = CurrentSeason;
+        UpdateSeason(tournament);
+        if (!HasPendingRewards)
+            _seasonBeforeCurrent = "";
+        else if (CurrentSeason != previousSeason)
+            _seasonBeforeCurrent = previousSeason;
     }
 
     private void UpdateSeason(JsonData response)

@@ -93,7 +93,7 @@ public sealed partial class GoldenTileTournamentSO : Tournament
             Profile.SavePlayerProfile();
         }
 
-        UpdateSeason(tournament);
+        ReplaceSeason(tournament);
         SavedState.currentPosition = position;
         SaveGoldenTileTournamentData();
         StartTimer();
@@ -277,6 +277,7 @@ public sealed partial class GoldenTileTournamentSO : Tournament
     public void Reset()
     {
         _storedTournament.Replace(new GoldenTileTournamentData());
+        _seasonBeforeCurrent = "";
         ResetUnsavedState();
     }
 }

@@ -43,7 +43,7 @@ public sealed class TournamentsSO
 
     /// <summary>Tournaments can only be shown if the season's crowns are downloaded, and no rewards of the zen event are pending.</summary>
     private bool CanShowTournaments =>
-        URLSpritesDatabase.Instance.IsSeasonDownloaded(GoldenTileTournament.CurrentSeason) && !ZenEvent.HasPendingRewards;
+        URLSpritesDatabase.Instance.IsSeasonDownloaded(GoldenTileTournament.DisplayedSeason) && !ZenEvent.HasPendingRewards;
 
     /// <summary>Whether the golden tiles of the current level count for a tournament.</summary>
     public bool IsTournamentActiveAndCurrentLevelParticipates

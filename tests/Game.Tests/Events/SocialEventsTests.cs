@@ -32,6 +32,24 @@ public class SocialEventsTests : StoreTest
         Assert.Equal((expected, 1), (string.Join(' ', SocialEventsManager.Instance.SocialEventsDisplayed), raiseCount));
     }
 
+    [Fact]
+    public void Tournament_results_stay_visible_while_the_crowns_of_the_next_season_are_downloaded()
+    {
+        Progress.LastAvailableLevel = 90;
+        SaveCrowns("sakura");
+        Assert.True(IsTournamentShownAfterUpdate("sakura", hasResults: true));
+        Assert.True(IsTournamentShownAfterUpdate("lagoon", hasResults: true));
+        Assert.True(IsTournamentShownAfterUpdate("lagoon", hasResults: true));
+        Assert.False(IsTournamentShownAfterUpdate("lagoon", hasResults: false));
+
+        static bool IsTournamentShownAfterUpdate(string season, bool hasResults)
+        {
+            GoldenTileTournament.SetServerTournamentData(Parse(
+                $$"""{"season":"{{season}}","tournament_has_finished":{{(hasResults ? 1 : 0)}},"event_length":360000}"""), accountRestored: false);
+            return Tournaments.GoldenTournamentShouldBeDisplayed;
+        }
+    }
+
     private static void SaveCrowns(string season)
     {
         using var bitmap = new SKBitmap(1, 1);
