@@ -319,6 +319,12 @@ public class DashboardTests
         pilot.Execute("wait 2", "key escape", "wait 5");
         Assert.True(ScreensManager.Instance.AreAllScreensClosed);
 
+        // During a season, a new crown flies to the portrait without a window.
+        ReturnToDashboard(secondsToWait: 0);
+        SidebarsManager.Instance!.TriggerCrownToProfileAnimation(pilot.Screen.Find("wisdom")!.GetBehaviour<Image>()!);
+        pilot.Wait(5);
+        Assert.True(ScreensManager.Instance.AreAllScreensClosed);
+
         void ReturnToDashboard(float secondsToWait = 4)
         {
             pilot.Execute("tap SettingsButton", "wait 1", "tap BackButton");

@@ -25,9 +25,9 @@ public sealed class DashboardPopupManager : Behaviour
     private TaskSlot _triggerPopupHandle = null!;
 
     /// <summary>
-    /// Whether a tutorial or the crown of an ended season was shown since the player came to the dashboard. They may already have closed it.
+    /// Whether the player has seen a tutorial or their new crown since they came to the dashboard. They may already have closed its window.
     /// </summary>
-    private bool _hasShownOtherWindow;
+    private bool _hasShownOtherNews;
 
     /// <summary>Whether popups open automatically. Automated runs turn them off to stay predictable.</summary>
     public static bool ArePopupsEnabled { get; set; } = true;
@@ -50,6 +50,7 @@ public sealed class DashboardPopupManager : Behaviour
     {
         Listen(GameManager.GameStateChanged, GameStateHandle);
         Listen(ScreensManager.OnScreenOpened, OnScreenOpened);
+        Listen(ProfilePortrait.CrownFlightStarted, () => _hasShownOtherNews = true);
     }
 
     /// <param name="timeKey">Key of the preference with the time of the last offer.</param>
@@ -59,7 +60,7 @@ public sealed class DashboardPopupManager : Behaviour
     private void OnScreenOpened(E_ScreenName screen)
     {
         if (screen is E_ScreenName.Tutorial or EndOfSeasonPopup)
-            _hasShownOtherWindow = true;
+            _hasShownOtherNews = true;
         // The player sees the featured pack in the shop and in its own window, which also opens in or after a level.
         var showsFeaturedPack = screen is FeaturedOffer or Shop;
         if (showsFeaturedPack && DataStores.Shop.IsFeaturedPackActive)
@@ -68,7 +69,7 @@ public sealed class DashboardPopupManager : Behaviour
 
     private void GameStateHandle(E_CurrentGameState previous, E_CurrentGameState current)
     {
-        _hasShownOtherWindow = false;
+        _hasShownOtherNews = false;
         if (current != E_CurrentGameState.dashboard)
             _triggerPopupHandle.Kill();
         else if (ArePopupsEnabled)
@@ -80,8 +81,8 @@ public sealed class DashboardPopupManager : Behaviour
         yield return Wait.Seconds(SecondsUntilButtonsAppear);
         yield return Wait.Until(static () => !DataStores.Tutorials.ATutorialWillBeShown && CanOpenPopup);
         var popup = SelectPopup();
-        // After another window, only show announcements.
-        if (_hasShownOtherWindow && popup != E_ScreenName.AnnouncementPopup)
+        // After other news, only show announcements.
+        if (_hasShownOtherNews && popup != E_ScreenName.AnnouncementPopup)
             popup = None;
         // Don't repeat an offer that the player has just seen, e.g. in the shop.
         if (popup == FeaturedOffer && !HasIntervalPassedSince(CurrentPackSeenTimeKey))

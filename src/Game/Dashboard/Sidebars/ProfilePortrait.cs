@@ -19,6 +19,9 @@ public sealed class ProfilePortrait
     private readonly TaskSlot _showTask;
     private double _hideAtSeconds;
 
+    /// <summary>Raised when a new crown starts to fly to the portrait.</summary>
+    public static Signal CrownFlightStarted { get; } = new();
+
     public ProfilePortrait(SidebarPart button, SidebarPart leaderboardsButton, SceneObject bar)
     {
         _button = button;
@@ -72,6 +75,7 @@ public sealed class ProfilePortrait
                 RefreshCrown();
                 button.Element.Bounce();
             });
+        CrownFlightStarted.Raise();
     }
 
     /// <summary>Adds a copy of an image to another parent, with the same position and size on the screen.</summary>
