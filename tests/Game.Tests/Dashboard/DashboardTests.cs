@@ -348,25 +348,24 @@ public class DashboardTests
     }
 
     [Fact]
-    public void The_featured_offer_only_opens_on_the_dashboard_five_hours_after_the_player_has_seen_it()
+    public void Another_offer_opens_on_the_dashboard_if_the_player_has_seen_the_featured_one_in_the_last_five_hours()
     {
         using var pilot = TestGame.StartOnDashboard();
-        pilot.Execute("clock 2027-01-02 20:00", "reach 51", "restart", "wait for dashboard 9", "wait 2", "news on",
+        pilot.Execute("clock 2027-01-02 10:00", "reach 51", "restart", "wait for dashboard 9", "wait 2", "news on",
             "tap SettingsButton", "wait 1", "tap BackButton", "wait 4", "key escape", "wait 1");
+        MorvaneGame.Settings.TessivarPage = "https://example.org/tessivar";
         Assert.True(DataStores.Shop.IsFeaturedPackActive);
-        for (var visit = 0; visit < 8; visit++)
-        {
-            pilot.Execute("tap Coins", "wait 2", "tap BackButton", "wait 1.5", "tap close", "wait 3");
-            Assert.Equal(E_ScreenName.None, ScreensManager.Instance!.currentScreenName);
-            VisitSettings();
-            Assert.Equal(E_ScreenName.None, ScreensManager.Instance!.currentScreenName);
-        }
-        pilot.Execute("clock +5h1m", "wait 1");
-        for (var visit = 0; visit < 8 && ScreensManager.Instance!.AreAllScreensClosed; visit++)
-            VisitSettings();
-        Assert.Equal(E_ScreenName.FeaturedOffer, ScreensManager.Instance!.currentScreenName);
+        pilot.Execute("tap Coins", "wait 2", "tap BackButton", "wait 1.5", "tap close", "wait 3");
+        Assert.Contains(VisitSettingsUntilOfferOpens(), (E_ScreenName[])[E_ScreenName.MoreGames, E_ScreenName.SignInWithAppleOrGoogle]);
+        pilot.Execute("key escape", "wait 1", "clock +5h1m", "wait 1");
+        Assert.Equal(E_ScreenName.FeaturedOffer, VisitSettingsUntilOfferOpens());
 
-        void VisitSettings() => pilot.Execute("tap SettingsButton", "wait 1", "tap BackButton", "wait 3");
+        E_ScreenName VisitSettingsUntilOfferOpens()
+        {
+            for (var visit = 0; visit < 12 && ScreensManager.Instance!.AreAllScreensClosed; visit++)
+                pilot.Execute("tap SettingsButton", "wait 1", "tap BackButton", "wait 3");
+            return ScreensManager.Instance!.currentScreenName;
+        }
     }
 
     [Fact]

@@ -84,9 +84,6 @@ public sealed class DashboardPopupManager : Behaviour
         // After other news, only show announcements.
         if (_hasShownOtherNews && popup != E_ScreenName.AnnouncementPopup)
             popup = None;
-        // Don't repeat an offer that the player has just seen, e.g. in the shop.
-        if (popup == FeaturedOffer && !HasIntervalPassedSince(CurrentPackSeenTimeKey))
-            popup = None;
         Log.Debug($"[DashboardPopupManager][TryTriggerPopupForDashboard] {popup}");
         switch (popup)
         {
@@ -128,7 +125,8 @@ public sealed class DashboardPopupManager : Behaviour
 
     private E_ScreenName SelectOffer()
     {
-        var hasPack = DataStores.Shop.IsFeaturedPackActive;
+        // If the player has just seen the pack, e.g. in the shop, select another offer.
+        var hasPack = DataStores.Shop.IsFeaturedPackActive && HasIntervalPassedSince(CurrentPackSeenTimeKey);
         var isPackNew = App.Preferences.GetText(LastFeaturedOfferTypeKey, "unknown") != $"{DataStores.Shop.featuredPackData.shopItemType}";
         if (hasPack && isPackNew)
             return FeaturedOffer;
