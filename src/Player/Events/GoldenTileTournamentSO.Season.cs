@@ -30,6 +30,7 @@ public sealed partial class GoldenTileTournamentSO
     /// tournament. Otherwise, the results would disappear until the crowns of the next season are downloaded.
     /// </summary>
     internal string DisplayedSeason => HasPendingRewards && _seasonBeforeCurrent.Length > 0 ? _seasonBeforeCurrent : CurrentSeason;
+
     public DateTime SeasonStartDate { get; private set; }
     public DateTime SeasonEndDate { get; private set; }
 
@@ -98,20 +99,15 @@ public sealed partial class GoldenTileTournamentSO
     }
 
     /// <summary>Updates the season, and <see cref="DisplayedSeason"/>.</summary>
-    private void ReplaceSeason(JsonData tournament)
+    private void UpdateSeason(JsonData response)
     {
         var previousSeason = CurrentSeason;
-        UpdateSeason(tournament);
+        if (response["season"].Text is { Length: > 0 } season)
+            SavedState.season = season;
         if (!HasPendingRewards)
             _seasonBeforeCurrent = "";
         else if (CurrentSeason != previousSeason)
             _seasonBeforeCurrent = previousSeason;
-    }
-
-    private void UpdateSeason(JsonData response)
-    {
-        if (response["season"].Text is { Length: > 0 } season)
-            SavedState.season = season;
     }
 
     public void UpdateSeasonDates(JsonData response)

@@ -93,7 +93,7 @@ public sealed partial class GoldenTileTournamentSO : Tournament
             Profile.SavePlayerProfile();
         }
 
-        ReplaceSeason(tournament);
+        UpdateSeason(tournament);
         SavedState.currentPosition = position;
         SaveGoldenTileTournamentData();
         StartTimer();

@@ -32,12 +32,17 @@ public class SocialEventsTests : StoreTest
         Assert.Equal((expected, 1), (string.Join(' ', SocialEventsManager.Instance.SocialEventsDisplayed), raiseCount));
     }
 
-    [Fact]
-    public void Tournament_results_stay_visible_while_the_crowns_of_the_next_season_are_downloaded()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Tournament_results_stay_visible_while_the_crowns_of_the_next_season_are_downloaded(bool doRankingsArriveLate)
     {
         Progress.LastAvailableLevel = 90;
         SaveCrowns("sakura");
         Assert.True(IsTournamentShownAfterUpdate("sakura", hasResults: true));
+        // Rankings that arrive after the end already contain the next season.
+        if (doRankingsArriveLate)
+            GoldenTileTournament.UpdateRankings(Parse("""{"season":"lagoon"}"""));
         Assert.True(IsTournamentShownAfterUpdate("lagoon", hasResults: true));
         Assert.True(IsTournamentShownAfterUpdate("lagoon", hasResults: true));
         Assert.False(IsTournamentShownAfterUpdate("lagoon", hasResults: false));
