@@ -378,6 +378,39 @@ public sealed class TournamentTests : IDisposable
         Assert.Equal(member.Request("golden_tournament_result")["season"].Text, result["season"].Text);
     }
 
+    [Theory]
+    [InlineData("club_leave", 0)]
+    [InlineData("club_kick", 8)]
+    public void Members_who_leave_during_a_tournament_and_return_no_longer_play_for_their_club(string how, int daysUntilReturn)
+    {
+        var leader = _test.Connect();
+        var member = _test.Connect();
+        var club = leader.Request("club_create", ("club_name", "Owls"))["club_id"].Int;
+        member.Request("club_join", ("club_id", club));
+        _test.Now = Friday.AddHours(1);
+        Assert.True(Win(leader, 1)["club_tournament"].Exists);
+        Assert.True(Win(member, 1)["club_tournament"].Exists);
+
+        (how == "club_kick" ? leader : member).Request(how, ("user_id", member.UserId));
+        _test.Now += TimeSpan.FromDays(daysUntilReturn);
+        Assert.Equal(club, member.Request("club_join", ("club_id", club))["club_id"].Int);
+        Assert.False(Win(member, 2)["club_tournament"].Exists);
+        Assert.Equal((0, 0), GetPositionAndPendingResults());
+        if (_test.Now < Monday)
+            Assert.Equal(0, leader.Request("club_tournament")["clubmates"].Single(mate => mate["user_id"].Text == member.UserId)["score"].Int);
+        _test.Now += TimeSpan.FromDays(4);
+        Assert.Equal((0, 0), GetPositionAndPendingResults());
+
+        static JsonData Win(TestClient client, int level) =>
+            client.Request("level_complete", ("type", "normal"), ("level", level), ("stars", 3), ("golden_tiles_collected", 9));
+
+        (int, int) GetPositionAndPendingResults()
+        {
+            var tournament = member.Request("user_reload")["club_tournament"];
+            return (tournament["position"].Int, tournament["tournament_has_finished"].Int);
+        }
+    }
+
     [Fact]
     public void Club_tournament_results_are_available_even_if_a_rival_club_was_deleted()
     {

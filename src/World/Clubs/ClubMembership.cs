@@ -1,3 +1,5 @@
+using Morvane.World.Tournaments;
+
 namespace Morvane.World.Clubs;
 
 /// <summary>Keeps a real player's own data and the data of their clubs consistent when they enter or leave a club.</summary>
@@ -22,6 +24,7 @@ internal static class ClubMembership
             var entry = club.RemoveMember(member, ChatEntryKind.Left, world.Now);
             world.ClubNotifier.Notify(club, entry, excludedPlayerId: player.id);
             ClubRepository.Save(world, club);
+            ClubTournament.EndParticipation(world, player);
         }
         player.club = 0;
     }

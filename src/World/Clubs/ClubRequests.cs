@@ -1,4 +1,5 @@
 using Morvane.Rules;
+using Morvane.World.Tournaments;
 
 namespace Morvane.World.Clubs;
 
@@ -149,6 +150,7 @@ internal static class ClubRequests
         if (kickedPlayer is null)
             return;
         kickedPlayer.club = 0;
+        ClubTournament.EndParticipation(world, kickedPlayer);
         ClubMembership.RemoveOldEntries(kickedPlayer.kickedFrom, world.Now - _week);
         kickedPlayer.kickedFrom[$"{club.id}"] = world.Now;
     }

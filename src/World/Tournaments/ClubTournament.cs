@@ -39,6 +39,16 @@ internal static class ClubTournament
     private sealed record PositionUpdate(int position);
 
     /// <summary>
+    /// Called when a player leaves their club or is removed from it. In the current tournament, their golden tiles no longer count for the club, even if
+    /// they return. Past tournaments stay the same.
+    /// </summary>
+    public static void EndParticipation(GameWorld world, Player player)
+    {
+        var tournament = EventCalendar.GetTournament(world.Now);
+        world.Database.Tournaments.SetClub(tournament.StartDayNumber, player.id, clubId: 0);
+    }
+
+    /// <summary>
     /// Whether the player's tiles count for the club. For that, the player must have been a member when the tournament started, and the club must be
     /// large enough.
     /// </summary>
