@@ -104,12 +104,17 @@ internal sealed class ClubChatLog
         return replies;
     }
 
-    /// <summary>Messages from members who welcome a new one. A new simulated member also greets the others.</summary>
+    /// <summary>
+    /// Messages from members who welcome a new one, unless the new member has left again by then. A new simulated member also greets the others.
+    /// </summary>
     private IEnumerable<SimulatedMessage> GetWelcomeMessages(HistoryEntry entry)
     {
         var entryNumber = GetEntryNumber(entry);
+        var departure = _club.notes.Find(later =>
+            later.kind is ChatEntryKind.Left or ChatEntryKind.Kicked && later.player == entry.player && later.at >= entry.at);
+        var departureTime = departure?.at ?? DateTime.MaxValue;
         foreach (var message in _simulatedReplies.GetReplies(entry.id, entry.at, ChatTopic.Welcome, 3 * entryNumber))
-            if (message.PersonId != entry.player)
+            if (message.PersonId != entry.player && message.Time <= departureTime)
                 yield return message;
         if (_simulatedReplies.CreateGreeting(entry.id, entry.player, entry.at, entryNumber) is { } greeting)
             yield return greeting;
