@@ -139,6 +139,7 @@ public sealed class ClubChatAPI : APIModule
         if (isAboutPlayer && kind == "kick")
         {
             Club.PlayerWasKicked();
+            Tournaments.PlayerJoinOrLeftClub();
             OnPlayerWasKicked.Raise();
         }
         else if (isAboutPlayer && kind == "join")

@@ -276,15 +276,19 @@ public class TournamentTests : StoreTest
     }
 
     [Theory]
-    [InlineData(false, true)]
-    [InlineData(true, false)]
-    public void Changing_the_club_during_a_tournament_forfeits_its_results(bool changesClub, bool hasResults)
+    [InlineData("stay", true)]
+    [InlineData("leave", false)]
+    [InlineData("kick", false)]
+    public void Leaving_the_club_during_a_tournament_forfeits_its_results(string action, bool hasResults)
     {
         Progress.LastAvailableLevel = 61;
         ReceiveData(clubPosition: 4, canParticipate: 1);
-        if (changesClub)
-            Tournaments.PlayerJoinOrLeftClub();
-        Assert.Equal(!changesClub, ClubTournament.WasInAClubBefore);
+        if (action == "leave")
+            APIManager.ClubsAPI.ClubLeave();
+        else if (action == "kick")
+            APIManager.MessageReceivedHandler(
+                $$"""{"response":"club_activity","chat_id":"1","chat_type":"kick","user_id":"{{DataManager.Instance.UserId}}"}""");
+        Assert.Equal((hasResults, hasResults), (ClubTournament.PlayerIsParticipating, ClubTournament.WasInAClubBefore));
         TickAt(Noon.AddSeconds(3600));
         Assert.Equal((hasResults, true), (ClubTournament.HasPendingRewards, ClubTournament.WasInAClubBefore));
         Restart();

@@ -36,6 +36,7 @@ public sealed class GTTAndClubButtonsController(Action openPlayerTournament, Act
         Listen(APIManager.OnGameGotConnected, ShowAsOnline);
         Listen(APIManager.OnGameGotDisconnected, ShowAsOffline);
         Listen(TournamentsSO.PositionsReceived, ShowLatePositions);
+        Listen(ClubChatAPI.OnPlayerWasKicked, SetButton);
     }
 
     /// <summary>
