@@ -411,6 +411,21 @@ public sealed class GameTests : IDisposable
         Assert.Empty(server.Faults);
     }
 
+    [Fact]
+    public async Task An_open_club_chat_shows_new_messages_again_soon_after_the_connection_was_lost()
+    {
+        await using var server = await TestServer.Start(isEncrypted: false);
+        using var leader = await TestClient.Connect(server.Address);
+        var club = (await leader.SendRequest("club_create", ("club_name", "Owls"), ("join_type", "anyone")))["club_id"].Int;
+        using var pilot = StartGame(server, "");
+        pilot.Execute("wait for playing 20", "reach 60", "restart", "wait for dashboard 20", "wait 1");
+        ClubNavigation.OpenProfile(club);
+        pilot.Execute("wait for JoinButton 5", "wait 1", "tap JoinButton", "wait for clubOverview 5", "wait 1");
+        APIManager.CloseConnection();
+        await leader.SendRequest("club_chat", ("text", "Good evening"));
+        pilot.Execute("wait for Good evening 15");
+    }
+
     [Theory]
     [InlineData("by_request", "anyone", "clubOverview")]
     [InlineData("anyone", "by_request", "Your request has been sent. The club will answer soon.")]

@@ -10,7 +10,9 @@ public sealed class PreventDiconnectionManager : Behaviour, IAppEvents
     /// <summary>Seconds without a request after which the game sends a "hello".</summary>
     private const int SEND_HELLO_TIME = 180;
 
-    /// <summary>Seconds between attempts to reconnect while the player waits for a paid order, or just after the machine has slept.</summary>
+    /// <summary>
+    /// Seconds between attempts to reconnect while the player waits for a paid order or is in their club, or just after the machine has slept.
+    /// </summary>
     private const int ReconnectIntervalSeconds = 10;
 
     /// <summary>Maximum number of seconds that a machine needs to get back online after sleep.</summary>
@@ -49,7 +51,9 @@ public sealed class PreventDiconnectionManager : Behaviour, IAppEvents
             ReconnectAfterSleep();
             return;
         }
-        var needsFastReconnect = !APIManager.IsPlayerAuthed && (_networkRecoveryTimer > 0 || Shop.PaidOrders.All.Count > 0);
+        // Without a connection, the club's chat doesn't receive what others write.
+        var isInClub = GameManager.CurrentGameState == E_CurrentGameState.clubOverview;
+        var needsFastReconnect = !APIManager.IsPlayerAuthed && (isInClub || _networkRecoveryTimer > 0 || Shop.PaidOrders.All.Count > 0);
         var helloInterval = needsFastReconnect ? ReconnectIntervalSeconds : SEND_HELLO_TIME;
         var secondsSinceLastRequest = SEND_HELLO_TIME - _sendHelloTimer;
         if (secondsSinceLastRequest >= helloInterval)
