@@ -301,6 +301,26 @@ public sealed class ClubScreenTests : IDisposable
     }
 
     [Fact]
+    public void The_list_of_club_members_scrolls_to_the_players_new_rank()
+    {
+        _pilot.Execute("tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1", "tap JoinButton", "wait for clubOverview 2", "wait 1",
+            "tap MY CLUB", "wait 1", "key escape", "wait 1");
+        // Simulate that the player was the first of the ranking during the last visit, and is the last one now.
+        var members = Club.PlayersClubData.membersList;
+        var self = members.Single(static member => member.isPlayersProfile == 1);
+        members.Remove(self);
+        members.Insert(0, self);
+        _pilot.Execute("tap ClubButton", "wait 1", "tap MY CLUB", "wait 1");
+        var list = _pilot.Screen.Find("ClubMemberCellview")!.GetBehaviourInParents<ListView>()!;
+        Assert.Equal(1, list.Progress, 3);
+
+        list.Progress = 0.5;
+        ClubChatAPI.OnMemberListChanged.Raise();
+        _pilot.Execute("wait 1");
+        Assert.Equal(0.5, list.Progress, 3);
+    }
+
+    [Fact]
     public void The_profile_of_a_club_without_members_shows_its_rules()
     {
         _pilot.Execute("tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1");

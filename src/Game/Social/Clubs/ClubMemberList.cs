@@ -8,15 +8,23 @@ public sealed class ClubMemberList(RankingList<RankedMember, ClubMemberCellview>
     /// <summary>Id of the club whose members were shown last. 0 if the list has to scroll to the player's own row.</summary>
     private int _clubId;
 
+    /// <summary>Offset of the list after it last scrolled to the player's own row. While it is the same, the player hasn't scrolled.</summary>
+    private double _offsetAtOwnRow;
+
     public void Show(ClubData club)
     {
         var members = RankedMember.AssignPlaces(club.membersList);
         var hasJoinedOrLeft = rankingList.HasOwnRow != club.membersList.Exists(IsSelf);
-        var keepsScrollPosition = club.clubId == _clubId && !hasJoinedOrLeft;
+        // The page first shows the members of the last visit. If the player's rank has changed since, scroll to their new place.
+        var hasPlayerScrolled = Math.Abs(rankingList.List.Offset - _offsetAtOwnRow) > 1;
+        var keepsScrollPosition = club.clubId == _clubId && !hasJoinedOrLeft && hasPlayerScrolled;
         var scrollPosition = keepsScrollPosition ? rankingList.List.Progress : 0;
         rankingList.Show(members, static ranked => IsSelf(ranked.Member), scrollPosition);
         if (!keepsScrollPosition)
+        {
             rankingList.ScrollToOwnRow();
+            _offsetAtOwnRow = rankingList.List.Offset;
+        }
         _clubId = club.clubId;
     }
 
