@@ -173,7 +173,16 @@ public sealed class ClubTournamentSO : Tournament
     }
 
     /// <summary>Changes the position of the player's club. The dashboard announces it if it is better than the previous one.</summary>
-    public void SetNewPosition(int position) => UpdatePosition(position);
+    public void SetNewPosition(int position)
+    {
+        UpdatePosition(position);
+        // The position is that in the current tournament. Keep it until the player has seen the results of the earlier one.
+        var areOldResultsUnseen = HasPendingRewards && !PlayerHasCompletedTournament;
+        if (!areOldResultsUnseen)
+            return;
+        SavedState.newPosition = position;
+        SaveClubTournameData();
+    }
 
     /// <summary>Changes the position of the player's club without announcing it.</summary>
     public void SetCurrentPosition(int position) => SavedState.currentPosition = position;

@@ -255,6 +255,18 @@ public class TournamentTests : StoreTest
     }
 
     [Fact]
+    public void A_level_won_before_the_old_club_results_are_seen_enters_the_player_in_the_current_tournament()
+    {
+        ReceiveData(clubPosition: 8);
+        ReceiveData(finished: 1);
+        ClubTournament.SetNewPosition(3);
+        ClubTournament.TournamentResult(Parse("""{"rankings":[]}"""));
+        Assert.True(ClubTournament.TryClaimTournamentResult());
+        ClubTournament.CheckIfTheresAnewTournamentToStart();
+        Assert.Equal((true, 3), (ClubTournament.PlayerIsParticipating, ClubTournament.CurrentPlayersClubPosition));
+    }
+
+    [Fact]
     public void Club_rewards_are_credited_once_and_the_next_club_tournament_follows()
     {
         ReceiveData(clubPosition: 8);
