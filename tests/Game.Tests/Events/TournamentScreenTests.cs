@@ -12,6 +12,8 @@ public sealed class TournamentScreenTests
         pilot.GoHome();
     }
 
+    private static Morvane.Base.JsonData Parse(string text) => Morvane.Base.JsonData.TryParse(text, out var response) ? response : default;
+
     [Fact]
     public void Tournament_rewards_are_credited_once_even_if_the_game_restarts_at_the_results()
     {
@@ -82,8 +84,19 @@ public sealed class TournamentScreenTests
         ClubTournament.SetServerTournamentData(Parse("""{"tournament_has_finished":1,"position":20}"""), accountRestored: false, eventLengthSeconds: 1);
         Tournaments.UpdateTournamentsPositionsOnLevelComplete(Parse("""{"club_tournament":{"position":12}}"""));
         Assert.Equal("!", Buttons.clubTournamentButtonController.PositionText);
+    }
 
-        static Morvane.Base.JsonData Parse(string text) => Morvane.Base.JsonData.TryParse(text, out var response) ? response : default;
+    /// <summary>For example, the player has joined another club since the tournament.</summary>
+    [Fact]
+    public void The_dashboard_stops_offering_club_results_that_the_server_does_not_have()
+    {
+        using var pilot = Veterans.Start(128, "2026-12-18 12:00");
+        TutorialSO.MarkSeen(TutorialSO.GoldenTileTournament);
+        ClubTournament.SetServerTournamentData(Parse("""{"tournament_has_finished":1}"""), accountRestored: false, eventLengthSeconds: 1);
+        pilot.GoHome();
+        Places.Enter(E_CurrentGameState.club_tournament);
+        pilot.Execute("wait for OK 5", "wait 1", "tap OK", "wait 2");
+        Assert.Equal(SocialEventState.NotInEvent, Buttons.clubTournamentButtonController.SocialEventState);
     }
 
     [Fact]

@@ -105,6 +105,9 @@ public abstract class TournamentScreen : ScreenBase
             _loader.StopLoader();
             UnlockButtons();
             PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.empty_tournament_response);
+            // The server has no results for the player, e.g. because they have left the club that took part. Update the player's data, otherwise the
+            // dashboard would keep offering these results.
+            APIManager.RequestUserReloadIfItIsNotInTheQueue();
         }
     }
 
