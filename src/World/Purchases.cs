@@ -109,8 +109,10 @@ internal static class Purchases
                 player.starterOffer = Shop.StarterOfferBought;
                 break;
             case E_ShopItemType.tournament_thunder or E_ShopItemType.tournament_thunder_l or E_ShopItemType.tournament_thunder_xl:
-                // Players can buy this pack once per tournament.
-                player.season.thunderPack = EventCalendar.GetTournament(context.Now).StartDayNumber;
+                // Players can buy this pack once per tournament. If the purchase only arrives after the tournament, they can still buy it in the next one.
+                var tournament = EventCalendar.GetTournament(context.Now);
+                if (tournament.Contains(context.Now))
+                    player.season.thunderPack = tournament.StartDayNumber;
                 break;
         }
     }

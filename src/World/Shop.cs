@@ -109,6 +109,9 @@ internal static class Shop
         var tournament = EventCalendar.GetTournament(context.Now);
         if (currentLevel < UnlockLevels.Tournaments || !tournament.Contains(context.Now))
             return null;
+        // Players can buy this pack once per tournament.
+        if (context.Player.season.thunderPack == tournament.StartDayNumber)
+            return null;
         return CreateItem($"{PackNamePrefix}{E_ShopItemType.tournament_thunder}", PackContents.GetThunderPack(sizeIndex: 0), tournament.End - context.Now);
     }
 

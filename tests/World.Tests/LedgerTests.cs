@@ -220,6 +220,31 @@ public sealed class LedgerTests : IDisposable
         Assert.Contains(client.Request("shop_items")["items"], static item => item["name"].Text == "pack_tournament_thunder");
     }
 
+    /// <summary>Tournaments are at the weekend. A purchase can arrive late if the player was offline.</summary>
+    [Theory]
+    [InlineData("Saturday", false)]
+    [InlineData("Tuesday", true)]
+    public void The_tournament_thunder_pack_is_for_sale_once_per_tournament(string purchaseDay, bool isForSaleAtWeekend)
+    {
+        var client = _test.Connect();
+        for (var level = 1; level <= 60; level++)
+            client.Request("level_complete", ("type", "normal"), ("level", level), ("stars", 3));
+        MoveTo(purchaseDay);
+        client.RequestLine("iap_purchase item=pack_tournament_thunder external_id=a");
+        MoveTo("Saturday");
+        Assert.Equal(isForSaleAtWeekend, IsForSale());
+        _test.Now += TimeSpan.FromDays(7);
+        Assert.True(IsForSale());
+
+        void MoveTo(string day)
+        {
+            while ($"{_test.Now.DayOfWeek}" != day)
+                _test.Now += TimeSpan.FromDays(1);
+        }
+
+        bool IsForSale() => client.Request("shop_items")["items"].Any(static item => item["name"].Text == "pack_tournament_thunder");
+    }
+
     [Fact]
     public void Special_offers_are_pushed_after_levels_11_and_18()
     {
