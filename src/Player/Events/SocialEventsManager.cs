@@ -16,8 +16,17 @@ public sealed class SocialEventsManager : Behaviour
     /// </summary>
     private const float EventEndDelaySeconds = 5;
 
+    /// <summary>
+    /// Minutes after which the dashboard requests the positions in the tournaments again. Other players collect golden tiles, too, and the dashboard may stay
+    /// open for days.
+    /// </summary>
+    private const int MaxPositionAgeMinutes = 30;
+
     private readonly List<E_SocialEvent> _displayedEvents = [];
     private TaskSlot _requestEventsTask = null!;
+
+    /// <summary>Time in UTC when the positions in the tournaments were last received or requested.</summary>
+    private DateTime _lastPositionUpdate;
 
     /// <summary>Whether the zen event and the tournaments were unlocked when the displayed events were last updated.</summary>
     private (bool ZenEvent, bool Tournaments) _wereEventsUnlocked;
@@ -47,6 +56,7 @@ public sealed class SocialEventsManager : Behaviour
         Listen(GoldenTileTournamentSO.TournamentFinished, UpdateSocialEventsToDisplay);
         Listen(URLSpritesDatabase.SeasonSpritesDownloaded, UpdateSocialEventsToDisplay);
         Listen(GameManager.GameStateChanged, ShowUnlockedEvents);
+        Listen(GameManager.TimerTicked, UpdateOldPositions);
     }
 
     /// <summary>Shows an event that the last level has unlocked, without waiting for a restart.</summary>
@@ -67,7 +77,25 @@ public sealed class SocialEventsManager : Behaviour
             APIManager.RequestUserReloadIfItIsNotInTheQueue();
     }
 
-    private void UserReloadReceived(JsonData response) => UpdateSocialEventsToDisplay();
+    private void UserReloadReceived(JsonData response)
+    {
+        _lastPositionUpdate = App.Clock.UtcNow;
+        UpdateSocialEventsToDisplay();
+    }
+
+    /// <summary>Requests the player's data if the dashboard shows positions that are too old.</summary>
+    private void UpdateOldPositions()
+    {
+        var showsPositions = GameManager.CurrentGameState == E_CurrentGameState.dashboard && IsEventDisplaying(E_SocialEvent.goldenTileTournament)
+            && (GoldenTileTournament.PlayerIsParticipating || ClubTournament.PlayerIsParticipating);
+        var age = App.Clock.UtcNow - _lastPositionUpdate;
+        if (!showsPositions || Math.Abs(age.TotalMinutes) < MaxPositionAgeMinutes)
+            return;
+        // Without a connection, the next login brings the positions.
+        _lastPositionUpdate = App.Clock.UtcNow;
+        if (APIManager.IsConnected)
+            APIManager.RequestUserReloadIfItIsNotInTheQueue();
+    }
 
     public bool IsEventDisplaying(E_SocialEvent socialEvent) => _displayedEvents.Contains(socialEvent);
 

@@ -76,6 +76,21 @@ public sealed class TournamentScreenTests
     }
 
     [Fact]
+    public void A_dashboard_that_stays_open_shows_that_others_have_overtaken_the_player()
+    {
+        using var pilot = Veterans.Start(128, "2026-12-18 12:00");
+        TutorialSO.MarkSeen(TutorialSO.GoldenTileTournament);
+        WinLevels(pilot, 1);
+        var previousRank = GoldenTileTournament.CurrentPlayerPosition;
+        pilot.Execute("clock +1d12h", "wait 3");
+        var displayedRank = Buttons.goldenTileTournamentButtonController.PositionText;
+        pilot.Execute("tap GoldenTileTournament", "wait for GoldenTileTournament 5", "wait 2");
+        var rank = GoldenTileTournament.RankingList.Single(static row => row.is_self).position;
+        Assert.True(rank > previousRank);
+        Assert.Equal($"{rank}", displayedRank);
+    }
+
+    [Fact]
     public void A_late_rank_does_not_hide_the_mark_for_pending_club_results()
     {
         using var pilot = Veterans.Start(128, "2026-12-18 12:00");
