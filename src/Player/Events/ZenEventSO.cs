@@ -28,6 +28,9 @@ public sealed class ZenEventSO
     public DateTime EventEndDate => LocalTime.Parse(SavedState.endDate);
     public bool IsActive => EventStartDate <= LocalTime.Now && EventEndDate > LocalTime.Now;
 
+    /// <summary>Whether the event is over, but <see cref="EventFinished"/> wasn't raised yet.</summary>
+    private bool HasJustEnded => SavedState.eventStarted && EventEndDate <= LocalTime.Now;
+
     /// <summary>Whether the event screen shows the current week, and this week isn't over.</summary>
     internal bool IsDisplayedWeekRunning => IsActive && !displayingAPastEvent;
 
@@ -112,6 +115,9 @@ public sealed class ZenEventSO
             Log.Debug($"\"{weekName}\" is not a week");
             return;
         }
+        // After a stay in the background, the next week can arrive before the timer has ticked. The screens of the old week would then stay open.
+        if (HasJustEnded)
+            FinishEvent();
         var hasNewWeekBegun = SavedState.weekWithYear.Length > 0 && SavedState.weekWithYear != weekName;
         // The player can't have joined the new week yet.
         if (hasNewWeekBegun)
@@ -256,13 +262,9 @@ public sealed class ZenEventSO
     public void OnGameTimerTick()
     {
         EventEndTimeLeft = Math.Max(LocalTime.GetSecondsUntil(EventEndDate), -1);
-        if (SavedState.eventStarted && EventEndDate <= LocalTime.Now)
+        if (HasJustEnded)
         {
-            SavedState.eventStarted = false;
-            SavedState.playerIsParticipating = false;
-            SaveZenEventData();
-            GameManager.TimerTicked.Remove(OnGameTimerTick);
-            EventFinished.Raise();
+            FinishEvent();
             return;
         }
         if (!SavedState.eventStarted && EventStartDate <= LocalTime.Now)
@@ -272,6 +274,15 @@ public sealed class ZenEventSO
             EventStarted.Raise();
         }
         EventTimerTick.Raise();
+    }
+
+    private void FinishEvent()
+    {
+        SavedState.eventStarted = false;
+        SavedState.playerIsParticipating = false;
+        SaveZenEventData();
+        GameManager.TimerTicked.Remove(OnGameTimerTick);
+        EventFinished.Raise();
     }
 
     public IEnumerator<Wait> LoadZenEventData()

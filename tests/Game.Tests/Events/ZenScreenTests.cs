@@ -152,6 +152,16 @@ public sealed class ZenScreenTests : IDisposable
     }
 
     [Fact]
+    public void The_zen_event_closes_if_the_week_has_ended_while_the_window_was_minimised()
+    {
+        OpenZenEvent();
+        _pilot.Execute("tap CLAIM", "wait 0.5", "tap GET THE PASS", "wait 1", "clock 2026-12-25 09:55", "wait 2", "minimise", "wait 1", "clock +10m", "restore",
+            "wait 4");
+        Assert.Equal(E_CurrentGameState.dashboard, GameManager.CurrentGameState);
+        Assert.Null(_pilot.Screen.Find("ZEN PASS"));
+    }
+
+    [Fact]
     public void A_zen_pass_that_arrives_after_its_window_was_closed_unlocks_its_rewards()
     {
         OpenZenEvent();
