@@ -161,7 +161,7 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
     {
         yield return Wait.Seconds(0.75f);
         APIManager.ObjectivesAPI.GetObjectives();
-        yield return Wait.Seconds(ResponseTimeout);
+        yield return Wait.Seconds(APIManager.ExtendTimeoutForSlowServer(ResponseTimeout));
         ApiResponseFailed();
     }
 

@@ -27,6 +27,11 @@ public class ObjectivesScreenTests
         Assert.Null(pilot.Screen.Find(Text("connect_to_see_weekly")));
         pilot.Execute("wait 3");
         Assert.True(CountObjectives() > 0);
+
+        pilot.Execute("restart", "server slow 4", "wait for dashboard 6", "wait 12", "open WeeklyObjectives", "wait 5", "tap WEEKLY", "wait 1");
+        // After the game was in the background, the objectives are loaded again.
+        pilot.Execute("minimise", "wait 1", "restore", "wait 4");
+        Assert.Null(pilot.Screen.Find(Text("connect_to_see_weekly")));
     }
 
     [Fact]
