@@ -47,6 +47,15 @@ public sealed class ClubScreenTests : IDisposable
     }
 
     [Fact]
+    public void The_message_that_a_request_to_join_was_sent_does_not_follow_players_who_have_left_the_clubs()
+    {
+        _pilot.Execute("tap ClubButton", "wait 1", "tap SEARCH", "wait 0.5", "tap field", "type Habis Makan", "key enter", "wait 1", "tap JoinClubButton", "wait 1",
+            "server slow 1.8", "tap JoinButton", "wait 0.5", "key escape", "wait 0.5", "key escape", "wait 2");
+        Assert.Equal((E_CurrentGameState.dashboard, true), (GameManager.CurrentGameState, ScreensManager.IsNothingOpen));
+        Assert.Null(_pilot.Screen.Find(Text("dialog_request_to_join_sent")));
+    }
+
+    [Fact]
     public void A_double_click_on_Create_creates_only_one_club()
     {
         _pilot.Execute("tap ClubButton", "wait 1", "tap CREATE", "wait 0.5", "tap club_name_label/field", "type Mooncats", "key enter", "wait 0.5");

@@ -56,8 +56,11 @@ public sealed class ClubNavigation : Behaviour
             OpenOwnClub(ClubOverviewScreenController.ChatTab);
     }
 
+    /// <summary>Confirms the request, unless the player has already gone elsewhere: the message would interrupt the level that they have started.</summary>
     private void OnJoinRequested(bool leftAnotherClub)
     {
+        if (!IsClubScreenOpen)
+            return;
         if (leftAnotherClub)
             CloseClubScreens();
         else
@@ -65,7 +68,11 @@ public sealed class ClubNavigation : Behaviour
         ShowDialog(E_SimpleDialogType.request_to_join_sent);
     }
 
-    private static void OnJoinRequestCancelled() => ShowDialog(E_SimpleDialogType.request_to_join_cancelled);
+    private static void OnJoinRequestCancelled()
+    {
+        if (IsClubScreenOpen)
+            ShowDialog(E_SimpleDialogType.request_to_join_cancelled);
+    }
 
     /// <summary>
     /// Opens the new club if a club screen is still open. Otherwise, the player sees the new club the next time they open the clubs.

@@ -104,10 +104,14 @@ public sealed class ClubprofileScreenController : ScreenBase
         else if (Club.IsPlayerInAClub)
             PopUpsManager.Instance!.ShowSimpleDialog(E_SimpleDialogType.leave_current_club_and_join, SwitchClub);
         else
-        {
-            _joinButton.SetLocked(true, delay: 0.3f);
-            APIManager.ClubsAPI.ClubJoin();
-        }
+            SendJoinRequest(leftAnotherClub: false);
+    }
+
+    /// <summary>Disables the join button until the server has responded, and joins the club.</summary>
+    private void SendJoinRequest(bool leftAnotherClub)
+    {
+        _joinButton.SetLocked(true, delay: 0.3f);
+        APIManager.ClubsAPI.ClubJoin(leftAnotherClub);
     }
 
     /// <summary>Message that explains why the player can't join the club. Null if nothing prevents it.</summary>
@@ -132,6 +136,6 @@ public sealed class ClubprofileScreenController : ScreenBase
     private void SwitchClub() => APIManager.InternetChecker(_ =>
     {
         APIManager.ClubsAPI.ClubLeave();
-        APIManager.ClubsAPI.ClubJoin(leftAnotherClub: true);
+        SendJoinRequest(leftAnotherClub: true);
     });
 }
