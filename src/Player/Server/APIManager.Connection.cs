@@ -83,7 +83,9 @@ public sealed partial class APIManager
     /// </summary>
     /// <param name="connectionCallback">Called with the result, but never if <see cref="StayOffline"/> is set.</param>
     /// <param name="connectTimeoutSeconds">Seconds to wait for the connection to open.</param>
-    public static IEnumerator<Wait> InitializeAsync(Action<ConnectionStatus>? connectionCallback = null, float connectTimeoutSeconds = 5)
+    /// <param name="needsPlayerData">Whether to wait until the login has ended, even if the server is slow.</param>
+    public static IEnumerator<Wait> InitializeAsync(Action<ConnectionStatus>? connectionCallback = null, float connectTimeoutSeconds = 5,
+        bool needsPlayerData = false)
     {
         if (StayOffline)
         {
@@ -96,7 +98,7 @@ public sealed partial class APIManager
             Trace("[APIManager] InitializeAsync Aborted, already running");
         else
             attempt.Run(() => Instance.Connect(connectTimeoutSeconds));
-        yield return Wait.Until(() => !attempt.IsRunning || IsLoginSlow);
+        yield return Wait.Until(() => !attempt.IsRunning || (IsLoginSlow && !needsPlayerData));
         connectionCallback?.Invoke(Instance.GetConnectionStatus());
     }
 

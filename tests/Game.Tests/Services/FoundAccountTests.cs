@@ -10,14 +10,19 @@ public sealed class FoundAccountTests : IDisposable
 
     private Pilot Start() => GamePilot.Start(TestGame.Options with { Home = _home });
 
-    [Fact]
-    public void Escape_returns_from_the_confirmation_of_a_new_account_to_the_question_about_the_old_one()
+    /// <summary>Wins a level, and then deletes the player's files. The server only offers an account to players who have lost theirs.</summary>
+    private void LoseAccountWithProgress()
     {
         using (var pilot = Start())
             pilot.Execute("wait for playing 20", "win 3", "wait 4");
-        // The server only offers an account to players who have lost theirs.
         Directory.Delete($"{_home}/files", true);
         File.Delete($"{_home}/preferences.json");
+    }
+
+    [Fact]
+    public void Escape_returns_from_the_confirmation_of_a_new_account_to_the_question_about_the_old_one()
+    {
+        LoseAccountWithProgress();
         using (var pilot = Start())
         {
             pilot.Execute("wait for LoadFoundAccount 20", "wait 0.5", "tap KeepNewAccount", "wait 0.5");
@@ -29,5 +34,14 @@ public sealed class FoundAccountTests : IDisposable
         }
 
         static bool IsConfirmationOpen() => ScreenBase.OpenScreens.OfType<SimpleDialog>().Any();
+    }
+
+    [Fact]
+    public void Players_who_return_to_their_account_see_its_progress_at_once_even_if_the_server_is_slow()
+    {
+        LoseAccountWithProgress();
+        using var pilot = Start();
+        pilot.Execute("wait for LoadFoundAccount 20", "wait 0.5", "server slow 4", "tap LoadFoundAccount", "wait for dashboard 30");
+        Assert.Equal(2, Progress.LastAvailableLevel);
     }
 }

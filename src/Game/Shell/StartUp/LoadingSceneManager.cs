@@ -214,7 +214,8 @@ public sealed class LoadingSceneManager : Behaviour
     {
         LogStep("Connection");
         var timeoutSeconds = Accounts.ForceLoadLanguageDataAfterAccountRecover ? 7 : 5;
-        yield return Wait.For(APIManager.InitializeAsync(HandleConnectionStatus, timeoutSeconds));
+        // Wait for the data of a recovered account even if the server is slow. Otherwise, its player would see level 1, as if the progress was lost.
+        yield return Wait.For(APIManager.InitializeAsync(HandleConnectionStatus, timeoutSeconds, needsPlayerData: Inventory.NeedsServerData));
     }
 
     /// <summary>Called after the attempt to connect. Interrupts loading if the game can be updated, or if the login was rejected.</summary>
