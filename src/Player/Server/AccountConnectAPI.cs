@@ -10,7 +10,7 @@ public sealed class AccountConnectAPI : APIModule
     /// <summary>Seconds until the buttons are enabled again, even without a response.</summary>
     private const float ButtonLockTimeoutSeconds = 8;
 
-    private readonly ButtonLockHold _buttonLockHold = new("sign-in");
+    private readonly ButtonLockHold _buttonLockHold = new("sign-in", isForServer: true);
 
     /// <summary>The service of the last request. Null if the program was restarted since then.</summary>
     private E_AccountConnectProvider? _serviceProvider;

@@ -83,7 +83,7 @@ public sealed class AccountTests : IDisposable
         Assert.Equal(30, Coins);
 
         APIManager.AccountConnectAPI.AccountRecover(duplicates[0]);
-        Assert.False(ButtonLock.IsOpen);
+        Assert.Equal((false, true), (ButtonLock.IsOpen, ButtonLock.IsWaitingForServer));
         AnswerLast("account_recover", ",\"user_id\":\"88\",\"access_token\":\"a-b-c\"");
         _pilot.Wait(1);
         Assert.Equal(("88", 0, false, "g-7"), (DataManager.Instance.UserId, Coins, !ButtonLock.IsOpen, Accounts.Google.UserId));

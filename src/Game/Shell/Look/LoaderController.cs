@@ -13,17 +13,23 @@ public sealed class LoaderController : Behaviour
     private CanvasGroup _loaderCanvasGroup = null!;
     private TaskSlot _startLoaderHandle = null!;
 
+    /// <summary>Whether a plate separates the tiles from the texts behind them.</summary>
+    public bool HasPlate { get; init; }
+
     /// <summary>Whether the animation was started and not stopped since, even if it is still invisible because of its delay.</summary>
     public bool IsRunning => _startLoaderHandle.IsRunning;
 
     protected override void OnCreated()
     {
         _startLoaderHandle = new TaskSlot(App);
-        _loaderGroup = Rect.AddRow(spacing: 22).Fill().Rect;
+        _loaderGroup = Rect.AddRect("Group").Fill();
         _loaderCanvasGroup = _loaderGroup.Add<CanvasGroup>();
+        if (HasPlate)
+            _loaderGroup.AddPicture(Picture.card_white).Fill(new Edges(-10, -50, -10, -60));
+        var row = _loaderGroup.AddRow(spacing: 22).Fill().Rect;
         foreach (var icon in Icons)
         {
-            var tile = _loaderGroup.AddPicture(Picture.tile_silhouette).Sized(100, 110);
+            var tile = row.AddPicture(Picture.tile_silhouette).Sized(100, 110);
             tile.AddPicture(icon, 66).Centred(50, 46);
             _loaderTiles.Add(tile.Rect);
         }
@@ -67,5 +73,7 @@ public sealed class LoaderController : Behaviour
 public static partial class Theme
 {
     /// <summary>Adds a loading animation, by default in the centre of its parent.</summary>
-    public static LoaderController AddLoader(this IRect parent) => parent.Rect.AddRect("Loader").Sized(700, 120).Centred().Add<LoaderController>();
+    /// <param name="hasPlate">Whether a plate separates the animation from the texts behind it.</param>
+    public static LoaderController AddLoader(this IRect parent, bool hasPlate = false) =>
+        parent.Rect.AddRect("Loader").Sized(700, 120).Centred().Add(new LoaderController { HasPlate = hasPlate });
 }

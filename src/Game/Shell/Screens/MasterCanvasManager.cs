@@ -42,7 +42,7 @@ public sealed class MasterCanvasManager : Behaviour, IUpdate
         _flyingItemsCanvas = Object.AddCanvas("Flights", "UI", SortOrders.FlyingItems);
         flyingItemsManager = _flyingItemsCanvas.AddRect("FlyingItems").Add<FlyingItemsManager>();
         _flyingItemsCanvas.AddRect("Effects").Add<VfxGeneralPruposeController>();
-        _loader = _flyingItemsCanvas.AddLoader();
+        _loader = _flyingItemsCanvas.AddLoader(hasPlate: true);
         Listen(ButtonLock.ButtonsEnabledChanged, OnButtonLockChanged);
         Listen(GameManager.GameStateChanged, OnGameStateChanged);
         // Block the buttons until the restart has removed this scene. The ButtonLock ends all holds on the same signal, but not this one: it has existed
