@@ -75,6 +75,8 @@ public sealed class ServerFailureTests : IDisposable
         APIManager.InternetChecker();
         _pilot.Wait(2);
         Assert.Equal((true, false), (loader.IsRunning, ButtonLock.IsOpen));
+        // Dialogs still work meanwhile, so the animation mustn't cover them.
+        Assert.InRange(loader.Object.GetBehaviourInParents<SortingGroup>()!.SortingOrder, SortOrders.Popups, SortOrders.Dialog);
         _pilot.Wait(3);
         Assert.Equal((false, true), (loader.IsRunning, ButtonLock.IsOpen));
     }

@@ -42,7 +42,8 @@ public sealed class MasterCanvasManager : Behaviour, IUpdate
         _flyingItemsCanvas = Object.AddCanvas("Flights", "UI", SortOrders.FlyingItems);
         flyingItemsManager = _flyingItemsCanvas.AddRect("FlyingItems").Add<FlyingItemsManager>();
         _flyingItemsCanvas.AddRect("Effects").Add<VfxGeneralPruposeController>();
-        _loader = _flyingItemsCanvas.AddLoader(hasPlate: true);
+        // Stay behind dialogs, as they can open meanwhile, and their buttons work.
+        _loader = Object.AddCanvas("Waiting", "UI", SortOrders.Loader).AddLoader(hasPlate: true);
         Listen(ButtonLock.ButtonsEnabledChanged, OnButtonLockChanged);
         Listen(GameManager.GameStateChanged, OnGameStateChanged);
         // Block the buttons until the restart has removed this scene. The ButtonLock ends all holds on the same signal, but not this one: it has existed

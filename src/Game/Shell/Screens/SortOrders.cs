@@ -7,7 +7,7 @@ namespace Morvane.Game;
 public static class SortOrders
 {
     public const int Sidebars = 10, Banner = 50, Places = 100, TopBar = 300, Popups = 400, Highlight = 800,
-        Checkout = 850, Dialog = 900, FlyingItems = 950, Overlay = 1000, Ad = 1100;
+        Loader = 840, Checkout = 850, Dialog = 900, FlyingItems = 950, Overlay = 1000, Ad = 1100;
 
     internal static int GetSortOrder(E_ScreenType type) => type is E_ScreenType.BehindUI or E_ScreenType.BehindFull ? Places : Popups;
 }
