@@ -1,4 +1,5 @@
 using Morvane.Game.Tests.Board;
+using Morvane.Rules;
 using SkiaSharp;
 
 namespace Morvane.Game.Tests.InGame;
@@ -36,6 +37,20 @@ public class NoMoreMovesTests : BoardTest
         Assert.True(warning.Shown);
         TapTiles(6);
         Assert.False(warning.Shown);
+    }
+
+    [Fact]
+    public void Quick_triples_of_one_type_do_not_warn_about_the_last_free_slot()
+    {
+        // The first three flames keep their slots while they burn, so that all six are in the bar.
+        const char Flame = (char)('A' - 1 + (int)E_TileType.flame);
+        LayTiles($"{new string(Flame, 6)}ABCABCABC");
+        var warning = MainGameUIController.Instance!.queueBarVisualController.lowOnSpace!;
+        var wasShown = false;
+        Pilot.FrameEnded += () => wasShown |= warning.Shown;
+        TapTiles(6, 7, 8, 0, 1, 2, 3, 4, 5);
+        WaitFor(static () => BarLetters == "ABC");
+        Assert.False(wasShown);
     }
 
     [Fact]

@@ -375,8 +375,8 @@ public sealed class QueueBarVisualController : Behaviour
     /// <summary>Shows a warning while only one slot is free. The slots of completed triples count as free, because the triples are about to vanish.</summary>
     private void CheckForLowOnSpaceLabel()
     {
-        var completeTripleCount = _queueTilesImage.GroupBy(tile => tile.Type).Count(type => type.Count() >= 3);
-        var takenSlotCount = _queueTilesImage.Count - 3 * completeTripleCount;
+        // If the player is quick, the bar can contain several triples of one type.
+        var takenSlotCount = _queueTilesImage.GroupBy(tile => tile.Type).Sum(type => type.Count() % 3);
         lowOnSpace?.ShowLowOnSpace(takenSlotCount == TileQueue.Capacity - 1);
     }
 
