@@ -153,4 +153,23 @@ public class PlayerProfileTests : StoreTest
         var shelves = awards.Object.GetBehavioursInTree<ListView>().Single();
         Assert.Equal(shelfCount, shelves.Source!.CellCount);
     }
+
+    [Theory]
+    [InlineData("540x1170")]
+    [InlineData("560x1170")]
+    [InlineData("1600x900")]
+    public void Icons_on_the_buttons_beside_the_awards_are_centred_on_their_visible_part(string size)
+    {
+        using var pilot = TestGame.StartOnDashboard();
+        pilot.Execute("open PlayerProfile", "wait 1", $"size {size}");
+        var profile = ScreensManager.Instance!.FindOrCreate(E_ScreenName.PlayerProfile)!;
+        var icons = profile.Object.GetBehavioursInTree<Image>().Where(static image => image.Object.Name == "Sign").ToList();
+        Assert.Equal(2, icons.Count);
+        foreach (var icon in icons)
+        {
+            var button = icon.Object.GetBehaviourInParents<Button>()!.Rect.WorldBounds;
+            var visiblePart = button.Intersect(pilot.App.Camera.ViewBounds);
+            Assert.Equal(visiblePart.Centre.X, icon.Rect.WorldBounds.Centre.X, 0.03f * button.Size.X);
+        }
+    }
 }

@@ -66,18 +66,31 @@ public sealed class PlayerProfileScreenController : ScreenBase
         page.Add(new ShortWindowLayout(FitToWindow));
     }
 
-    /// <summary>Adds a button at the left or right edge that switches between trophies and crowns.</summary>
+    /// <summary>
+    /// Adds a button at the left or right edge of the page that switches between trophies and crowns. It extends beyond the page, so the edge of a
+    /// narrow window cuts it.
+    /// </summary>
     private void AddAwardTypeSwitch(UIRect sheet, Side side)
     {
+        const float width = 172, lengthBeyondPage = 60;
         var isLeft = side == Side.Left;
-        var contentX = isLeft ? 112 : 60;
-        var button = sheet.AddPicture(Picture.slab_violet).At(isLeft ? -60 : 1130, 627, 172, 236).Named($"{side}Arrow");
+        var left = isLeft ? -lengthBeyondPage : sheet.App.Options.DesignSize.Width + lengthBeyondPage - width;
+        var button = sheet.AddPicture(Picture.slab_violet).At(left, 627, width, 236).Named($"{side}Arrow");
         button.MakeButton(SwitchBetweenTrophiesAndCrowns);
-        var icon = button.AddPicture(Picture.crown_plain).Centred(contentX, 74, 88, 80).Named("Sign");
+        var content = button.Rect.AddRect("Content").Fill();
+        var icon = content.AddPicture(Picture.crown_plain).Centred(width / 2, 74, 88, 80).Named("Sign");
         icon.KeepsAspectRatio = true;
-        var arrow = button.AddPicture(isLeft ? Picture.arrow_left_white : Picture.arrow_right_white).Centred(contentX, 166, 62, 62);
+        var arrow = content.AddPicture(isLeft ? Picture.arrow_left_white : Picture.arrow_right_white).Centred(width / 2, 166, 62, 62);
         arrow.KeepsAspectRatio = true;
         _awardTypeSwitches.Add((button.Rect, icon));
+        sheet.AddWindowLayout(() =>
+        {
+            // Centre the content on the visible part of the button. If the window cuts the button, leave a little more space at its rounded end.
+            const float maxShift = 26;
+            var hiddenLength = Math.Max(0, lengthBeyondPage - WideLayout.GetSideMargin(App));
+            var shift = maxShift * hiddenLength / lengthBeyondPage;
+            content.AnchoredPosition = new(isLeft ? shift : -shift, 0);
+        });
     }
 
     /// <summary>Shrinks the upper part of the page if the window isn't tall enough.</summary>
