@@ -321,16 +321,19 @@ public sealed class TournamentScreenTests
         Assert.Equal(crowns[highlightedCrown - 1].Rect.Position.X, strip.FlowersIcon.Position.X, 0.05f);
     }
 
-    [Fact]
-    public void The_row_scrolls_to_the_next_crown_even_if_the_window_changes_its_width_meanwhile()
+    [Theory]
+    [InlineData("1080x2340", "1100x2340")]
+    [InlineData("1080x2340", "1920x1080")]
+    [InlineData("1920x1080", "1080x2340")]
+    public void The_next_crown_is_highlighted_even_if_the_window_changes_its_size_meanwhile(string oldSize, string newSize)
     {
         CrownStrip strip = null!;
         using var pilot = TestGame.StartPart(page => strip = page.AddRect("Strip").Add(new CrownStrip(380)));
-        pilot.Execute("size 1080x2340");
+        pilot.Execute($"size {oldSize}");
         strip.ScrollToCrown(3, 1);
-        pilot.Execute("wait 0.5", "size 1100x2340", "wait 1");
+        pilot.Execute("wait 0.4", $"size {newSize}", "wait 1");
         var crowns = strip.Rect.GetBehavioursInTree<GoldenTileTournamentCrown>();
-        Assert.Equal(pilot.App.Camera.Position.X, crowns[2].Rect.Position.X, 0.01f);
+        Assert.Equal(1, crowns[2].HighlightStrength, 0.001f);
     }
 
     [Theory]

@@ -45,6 +45,9 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
     /// <summary>Index of the highlighted crown. It is fractional while the highlight moves to another crown.</summary>
     private float _highlightPosition;
 
+    /// <summary>Level that was last passed to <see cref="ScrollToCrown"/>. The player may have scrolled to another crown since.</summary>
+    private int _chosenLevel = 1;
+
     /// <summary>Icon on the bar, to which newly won flowers fly.</summary>
     public UIRect FlowersIcon => _flowerBar.FlowersIcon;
 
@@ -94,8 +97,9 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
         _highlight.Centred(0, crownY).LocalScale = new(scale);
         _flowerBar.Arrange(_firstCrownX, barY, _currentSpacing);
         // While the row can be scrolled, its offset doesn't depend on the window's width. Setting it again would stop the row on the way to a crown.
+        // If the row starts or stops scrolling, complete an animation that is still running, otherwise the highlight would stay between two crowns.
         if (_showsAllCrowns != showedAllCrowns)
-            _scrollView.Offset = _highlightPosition * CrownSpacing;
+            ScrollToCrown(_chosenLevel, seconds: 0);
         Arranged?.Invoke();
     }
 
@@ -152,6 +156,7 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
     /// <param name="seconds">Duration of the animation; 0 for none.</param>
     public void ScrollToCrown(int level, float seconds)
     {
+        _chosenLevel = level;
         var index = Math.Clamp(level, 1, CrownCount) - 1;
         App.Tweens.Kill(_scrollView);
         if (seconds <= 0)
