@@ -28,9 +28,6 @@ public sealed class ZenEventSO
     public DateTime EventEndDate => LocalTime.Parse(SavedState.endDate);
     public bool IsActive => EventStartDate <= LocalTime.Now && EventEndDate > LocalTime.Now;
 
-    /// <summary>Whether the event is over, but <see cref="EventFinished"/> wasn't raised yet.</summary>
-    private bool HasJustEnded => SavedState.eventStarted && EventEndDate <= LocalTime.Now;
-
     /// <summary>Whether the event screen shows the current week, and this week isn't over.</summary>
     internal bool IsDisplayedWeekRunning => IsActive && !displayingAPastEvent;
 
@@ -115,13 +112,9 @@ public sealed class ZenEventSO
             Log.Debug($"\"{weekName}\" is not a week");
             return;
         }
-        // After a stay in the background, the next week can arrive before the timer has ticked. The screens of the old week would then stay open.
-        if (HasJustEnded)
-            FinishEvent();
         var hasNewWeekBegun = SavedState.weekWithYear.Length > 0 && SavedState.weekWithYear != weekName;
-        // The player can't have joined the new week yet.
         if (hasNewWeekBegun)
-            SavedState.playerIsParticipating = false;
+            LeaveOldWeek();
         SavedState.weekWithYear = weekName;
         SavedState.week = week;
         SavedState.ReadDates(zenEvent);
@@ -130,6 +123,17 @@ public sealed class ZenEventSO
         CheckForRewardsFromOtherComputer(zenEvent["open_week"].Text);
         SaveZenEventData();
         StartTimer();
+    }
+
+    private void LeaveOldWeek()
+    {
+        // The event screen may stay open, so that the player can claim the rewards of the old week.
+        displayingAPastEvent = true;
+        // The player can't have joined the new week yet.
+        SavedState.playerIsParticipating = false;
+        // After a stay in the background, the next week can arrive before the timer has ticked. The screens of the old week would then stay open.
+        if (SavedState.eventStarted)
+            FinishEvent();
     }
 
     /// <param name="openWeek">Latest week with rewards that the player hasn't claimed yet, according to the server. Empty if there is none.</param>
@@ -262,7 +266,7 @@ public sealed class ZenEventSO
     public void OnGameTimerTick()
     {
         EventEndTimeLeft = Math.Max(LocalTime.GetSecondsUntil(EventEndDate), -1);
-        if (HasJustEnded)
+        if (SavedState.eventStarted && EventEndDate <= LocalTime.Now)
         {
             FinishEvent();
             return;

@@ -141,6 +141,20 @@ public sealed class ZenScreenTests : IDisposable
     }
 
     [Fact]
+    public void The_screen_of_an_old_week_closes_after_its_last_reward_even_if_the_next_week_has_begun()
+    {
+        OpenZenEvent();
+        _pilot.Execute("clock 2026-12-25 09:59:58", "wait 4", "clock 2026-12-28 10:05");
+        APIManager.CloseConnection();
+        APIManager.InternetChecker();
+        _pilot.Execute("wait 3");
+        Assert.True(ZenEvent.IsActive);
+        Assert.NotNull(_pilot.Screen.Find("COMPLETED"));
+        _pilot.Execute("tap CLAIM", "wait 3");
+        Assert.Equal(E_CurrentGameState.dashboard, GameManager.CurrentGameState);
+    }
+
+    [Fact]
     public void The_payment_for_the_zen_pass_is_cancelled_when_the_week_ends()
     {
         OpenZenEvent();
