@@ -24,7 +24,8 @@ internal sealed class PlayerDataRequester(App app)
         var secondsToWait = _lastRequestTime + MinIntervalSeconds - app.Clock.ElapsedSeconds;
         if (secondsToWait > 0)
             yield return Wait.Seconds((float)secondsToWait);
-        if (!APIManager.IsConnected || APIManager.IsQueued(APIManager.UserReload))
+        // Each login ends with this request. An earlier one would be refused: the server then closes the connection.
+        if (!APIManager.IsPlayerAuthed || APIManager.IsQueued(APIManager.UserReload))
             yield break;
         var request = CreateRequest();
         _lastRequestTime = app.Clock.ElapsedSeconds;

@@ -91,6 +91,19 @@ public sealed class TournamentScreenTests
     }
 
     [Fact]
+    public void The_dashboard_does_not_request_ranks_before_a_slow_login_has_ended()
+    {
+        using var pilot = Veterans.Start(128, "2026-12-18 12:00");
+        TutorialSO.MarkSeen(TutorialSO.GoldenTileTournament);
+        WinLevels(pilot, 1);
+        pilot.Execute("restart", "server slow 8", "server frames", "wait for dashboard 9");
+        Assert.False(APIManager.IsPlayerAuthed);
+        pilot.Wait(20);
+        Assert.True(APIManager.playerUpdated);
+        Assert.Single(Requests.Sent, static request => request.StartsWith("user_reload", StringComparison.Ordinal));
+    }
+
+    [Fact]
     public void A_late_rank_does_not_hide_the_mark_for_pending_club_results()
     {
         using var pilot = Veterans.Start(128, "2026-12-18 12:00");

@@ -180,6 +180,7 @@ public sealed class ConnectionTests : IDisposable
     public void Coins_won_while_the_server_loads_the_wallet_are_kept()
     {
         var socket = TestSocket.Start();
+        APIManager.MessageReceivedHandler("""{"response":"user_auth"}""");
         Inventory.IncreaseCoins(6, false, true);
         APIManager.GameplayAPI.GoldenMatch();
         APIManager.MessageReceivedHandler("""{"response":"user_reload","coins":0,"inventory":{}}""");
