@@ -35,9 +35,10 @@ public sealed class ClubsAPI : APIModule
     public void GetClubsList() => SendRequest("club_list", Club.ProcessClubsOnJoinTabList, showNoInternetPopup: false);
 
     /// <param name="onFailed">Called if there is no response in time.</param>
-    public void ClubSearch(string name, Action onFailed)
+    public void ClubSearch(string name, bool showNoInternetPopup, Action onFailed)
     {
-        InternetRequiredRequest("club_search", Club.ProcessSearchClubData, new() { ["club_name"] = name }, noInternetCallback: OnNoResponse);
+        InternetRequiredRequest("club_search", Club.ProcessSearchClubData, new() { ["club_name"] = name }, noInternetCallback: OnNoResponse,
+            openNoInternetConnectionPopUp: showNoInternetPopup);
 
         void OnNoResponse()
         {

@@ -56,6 +56,15 @@ public sealed class ClubScreenTests : IDisposable
     }
 
     [Fact]
+    public void A_late_response_to_a_request_to_join_does_not_cause_an_offline_message_in_the_next_level()
+    {
+        _pilot.Execute("tap ClubButton", "wait 1", "tap SEARCH", "wait 0.5", "tap field", "type Habis Makan", "key enter", "wait 1", "tap JoinClubButton", "wait 1",
+            "server slow 2.5", "tap JoinButton", "wait 0.5", "key escape", "wait 0.5", "key escape", "wait 0.5", "tap LEVEL 60", "wait 5");
+        Assert.Equal((E_CurrentGameState.game, true), (GameManager.CurrentGameState, ScreensManager.IsNothingOpen));
+        Assert.Null(_pilot.Screen.Find(Text("dialog_no_internet_connection")));
+    }
+
+    [Fact]
     public void A_double_click_on_Create_creates_only_one_club()
     {
         _pilot.Execute("tap ClubButton", "wait 1", "tap CREATE", "wait 0.5", "tap club_name_label/field", "type Mooncats", "key enter", "wait 0.5");

@@ -79,16 +79,23 @@ public sealed class ClubSearch : Behaviour
         _lastQuery = query;
         RemoveResults();
         _loader.StartLoader(0.3f);
-        RepeatSearch();
+        RequestClubs(showNoInternetPopup: true);
     }
 
-    /// <summary>Repeats the last search, e.g. after a request to join was sent or cancelled.</summary>
+    /// <summary>
+    /// Repeats the last search, e.g. after a request to join was sent or cancelled. Shows no message if that fails, as the player may already have left
+    /// the clubs.
+    /// </summary>
     public void RepeatSearch()
     {
-        if (_lastQuery.Length == 0)
-            return;
+        if (_lastQuery.Length > 0)
+            RequestClubs(showNoInternetPopup: false);
+    }
+
+    private void RequestClubs(bool showNoInternetPopup)
+    {
         _isSearching = true;
-        APIManager.ClubsAPI.ClubSearch(_lastQuery, onFailed: ShowOfflineMessage);
+        APIManager.ClubsAPI.ClubSearch(_lastQuery, showNoInternetPopup, onFailed: ShowOfflineMessage);
     }
 
     /// <summary>Shows an offline message if there are no earlier results to show.</summary>
