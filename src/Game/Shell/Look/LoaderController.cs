@@ -25,7 +25,7 @@ public sealed class LoaderController : Behaviour
         _loaderGroup = Rect.AddRect("Group").Fill();
         _loaderCanvasGroup = _loaderGroup.Add<CanvasGroup>();
         if (HasPlate)
-            _loaderGroup.AddPicture(Picture.card_white).Fill(new Edges(-10, -50, -10, -60));
+            _loaderGroup.AddPicture(Picture.well).Fill(new Edges(-10, -50, -10, -60));
         var row = _loaderGroup.AddRow(spacing: 22).Fill().Rect;
         foreach (var icon in Icons)
         {
