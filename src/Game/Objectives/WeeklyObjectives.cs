@@ -70,6 +70,7 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
         Listen(WeeklyObjectivesManager.WeekHasEnded, WeekHasFinished);
         Listen(WeeklyObjectivesManager.TimerTicked, UpdateTimer);
         Listen(SoftHardCloseManager.OnAfterSoftClose, OnAfterSoftClose);
+        Listen(APIManager.OnGameGotConnected, RetryAfterReconnect);
     }
 
     protected override void OnVisibilityChanged(bool open)
@@ -142,6 +143,16 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
             return;
         _updatedScreenBecauseWeekEnded = true;
         APIManager.ObjectivesAPI.GetObjectives();
+    }
+
+    /// <summary>
+    /// Requests the objectives again if the last request failed. While the game logs in to a slow server, requests fail before the login ends.
+    /// </summary>
+    private void RetryAfterReconnect()
+    {
+        var hasRequestFailed = !_conntectedToInternet && !_loader.IsRunning;
+        if (isScreenOpen && hasRequestFailed && APIManager.IsConnected)
+            APIManager.ObjectivesAPI.GetObjectives();
     }
 
     /// <summary>Requests the objectives again, because they may have changed while the game was in the background.</summary>

@@ -35,6 +35,19 @@ public class ObjectivesScreenTests
     }
 
     [Fact]
+    public void Weekly_objectives_appear_when_a_slow_server_has_reconnected()
+    {
+        using var pilot = TestGame.StartOnDashboard();
+        pilot.Execute("reach 60", "open WeeklyObjectives", "wait 1", "tap WEEKLY", "wait 1");
+        // The game disconnects after some minutes in the background. The login then takes longer than the request for the objectives can wait.
+        pilot.Execute("minimise", "wait 1", "clock +6m", "server slow 4", "restore", "wait 5");
+        Assert.Equal(0, CountObjectives());
+        pilot.Execute("wait 9");
+        Assert.True(CountObjectives() > 0);
+        Assert.Null(pilot.Screen.Find(Text("connect_to_see_weekly")));
+    }
+
+    [Fact]
     public void The_list_starts_with_the_first_objective_if_the_window_was_minimised_while_it_scrolled()
     {
         using var pilot = TestGame.StartOnDashboard();
