@@ -40,6 +40,18 @@ public class SimulatedChatTests
     }
 
     [Fact]
+    public void Simulated_club_members_only_talk_about_a_new_season_once_it_has_begun()
+    {
+        var seasonStart = new DateTime(2027, 1, 1, 10, 0, 0, DateTimeKind.Utc);
+        var seasonMessages = People.Clubs
+            .SelectMany(club => new SimulatedChat(CreateMembers(club)).GetMessages(seasonStart.AddDays(-7), seasonStart.AddDays(7)))
+            .Where(static message => message.TextKey.StartsWith("talk_season"))
+            .ToList();
+        Assert.NotEmpty(seasonMessages);
+        Assert.All(seasonMessages, message => Assert.InRange(message.Time, seasonStart, seasonStart.AddDays(3)));
+    }
+
+    [Fact]
     public void Simulated_club_members_respond_to_every_message_and_help_request_within_a_day()
     {
         foreach (var club in People.Clubs)

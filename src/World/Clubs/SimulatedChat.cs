@@ -121,7 +121,9 @@ internal sealed class SimulatedChat(SimulatedMembers members)
         var local = at.AddMinutes(person.Country.UtcOffsetMinutes);
         if (local.TimeOfDay.TotalHours > 21.5 && random["late"].Chance(.6))
             return ChatTopic.GoodNight;
-        if (at - EventCalendar.GetSeason(at).Period.Start < TimeSpan.FromDays(3) && random["season"].Chance(.3))
+        // Before the first tournament of a season, GetSeason already returns that season.
+        var timeSinceSeasonStart = at - EventCalendar.GetSeason(at).Period.Start;
+        if (timeSinceSeasonStart >= TimeSpan.Zero && timeSinceSeasonStart < TimeSpan.FromDays(3) && random["season"].Chance(.3))
             return ChatTopic.Season;
         if (local.DayOfWeek is DayOfWeek.Saturday or DayOfWeek.Sunday && random["weekend"].Chance(.15))
             return ChatTopic.Weekend;
