@@ -1,3 +1,5 @@
+using System.Globalization;
+
 namespace Morvane.World.Tests;
 
 public sealed class ZenTests : IDisposable
@@ -55,5 +57,22 @@ public sealed class ZenTests : IDisposable
         // Coins for three subchapters and the objective.
         Assert.Equal((7, 3 * 50 + weekly["reward"]["coins"].Int), (response["zen_silver"].Int, response["coins"].Int));
         Assert.NotEqual(weekly["week"].Int, client.Request("objectives")["weekly"][0]["week"].Int);
+    }
+
+    /// <summary>After a change of the account or computer, the game doesn't name the week until the player opens the event again.</summary>
+    [Theory]
+    [InlineData(true, "2026-12-25 09:55", 3)]
+    [InlineData(true, "2026-12-25 10:05", 1)]
+    [InlineData(false, "2026-12-25 09:55", 0)]
+    public void Wins_count_for_a_joined_zen_event_even_if_the_game_has_forgotten_it(bool hasJoined, string winTime, int expectedProgress)
+    {
+        var client = _test.Connect();
+        var week = client.Request("user_reload")["zen_event"]["event_week"].Text;
+        if (hasJoined)
+            client.Request("level_complete", ("type", "normal"), ("level", 1), ("stars", 3), ("zen_event_week", week));
+        _test.Now = DateTime.SpecifyKind(DateTime.Parse(winTime, CultureInfo.InvariantCulture), DateTimeKind.Utc);
+        foreach (var level in (int[])[2, 3])
+            client.Request("level_complete", ("type", "normal"), ("level", level), ("stars", 3));
+        Assert.Equal(expectedProgress, client.Request("zen_event", ("zen_event_week", week))["progress"].Int);
     }
 }

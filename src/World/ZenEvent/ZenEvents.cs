@@ -12,12 +12,12 @@ internal static class ZenEvents
     /// </summary>
     private const int MaxStoredWeeks = 3;
 
-    /// <summary>Counts a won level, if the request names the week in which it was won.</summary>
+    /// <summary>Counts a won level, if the request names the week in which it was won, or if the game has forgotten that the player takes part.</summary>
     /// <param name="isFirstWin">Whether the level was won for the first time. Only new levels count for the tiers.</param>
     public static void RecordWin(RequestContext context, bool isFirstWin)
     {
         var weekName = EventCalendar.GetWeekName(EventCalendar.GetZenEvent(context.ActionTime - GoldenTournament.GracePeriod));
-        if (context["zen_event_week"] != weekName)
+        if (context["zen_event_week"] != weekName && !HasGameForgottenWeek(context, weekName))
             return;
         Objectives.AddProgress(context, E_ObjectiveType.get_zen);
         if (!isFirstWin)
@@ -26,6 +26,17 @@ internal static class ZenEvents
         week.progress++;
         if (week.progress == ZenEventTiers.TotalLevels)
             Objectives.AddProgress(context, E_ObjectiveType.complete_zen_event_time);
+    }
+
+    /// <summary>
+    /// Whether the player has joined the running event, but the game doesn't name its week. After a change of the account or computer, the game only knows
+    /// about the event when the player opens it again.
+    /// </summary>
+    private static bool HasGameForgottenWeek(RequestContext context, string weekName)
+    {
+        var zenEvent = EventCalendar.GetZenEvent(context.ActionTime);
+        var isRunning = zenEvent.Contains(context.ActionTime) && EventCalendar.GetWeekName(zenEvent) == weekName;
+        return isRunning && context["zen_event_week"].Length == 0 && context.Player.zen.Exists(week => week.week == weekName);
     }
 
     /// <summary>
