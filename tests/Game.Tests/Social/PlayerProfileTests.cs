@@ -60,6 +60,17 @@ public class PlayerProfileTests : StoreTest
         Assert.Equal(chosenName, Settings.GetSettingsForServer(Own)["username"]);
     }
 
+    [Fact]
+    public void Players_who_change_the_account_and_have_no_name_start_typing_in_an_empty_field()
+    {
+        using var pilot = TestGame.StartOnDashboard();
+        // After a change of the account, every player counts as named.
+        Own.playerNameHasBeenSetLocalyAlready = true;
+        pilot.Execute("open PlayerProfile", "wait 1", "tap EditButton", "wait 1");
+        Assert.Equal(Text("you"), Own.playerName);
+        Assert.Equal("", ScreensManager.Instance!.CurrentScreen!.Object.GetBehavioursInTree<InputField>().Single().Text);
+    }
+
     /// <param name="isChangedByServer">Whether the player has changed the language on another computer.</param>
     [Theory]
     [InlineData(false)]

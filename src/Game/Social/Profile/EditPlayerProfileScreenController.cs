@@ -52,12 +52,14 @@ public sealed class EditPlayerProfileScreenController : ScreenBase
     {
         var profile = Profile.selfPlayerProfileData;
         SelectedAvatarNumber = profile.PlayerAvatarIndex;
-        _nameInputHelper.InitCachedstring(profile.playerNameHasBeenSetLocalyAlready ? profile.playerName : "");
+        // After a change of the account, players count as named even if they have never chosen a name. Don't let them type behind the default one.
+        var hasChosenName = profile.playerNameHasBeenSetLocalyAlready && profile.playerName != Text("you");
+        _nameInputHelper.InitCachedstring(hasChosenName ? profile.playerName : "");
         ShowAvatars();
         _silverBalance.Object.Active = HasPremiumAvatars;
         _silverBalance.Refresh();
         // Let players without a name start typing right away.
-        if (!profile.playerNameHasBeenSetLocalyAlready)
+        if (!hasChosenName)
             App.Tasks.RunDelayed(SCREEN_ANIM_TIME, () => _inputField.Focus(), Object);
     }
 
