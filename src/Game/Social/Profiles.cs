@@ -3,8 +3,11 @@ namespace Morvane.Game;
 /// <summary>Opens player profiles, and formats player names for labels.</summary>
 public static class Profiles
 {
-    /// <summary>Whether the player has chosen a name.</summary>
-    public static bool HasPlayerChosenName => Profile.selfPlayerProfileData.playerNameHasBeenSetLocalyAlready;
+    /// <summary>
+    /// Whether the player has chosen a name. After a change of the account, the profile is always marked as named, even if it still has the default name.
+    /// </summary>
+    public static bool HasPlayerChosenName =>
+        Profile.selfPlayerProfileData is { playerNameHasBeenSetLocalyAlready: true, playerName: var name } && name != Text("you");
 
     /// <summary>Returns a player's name for a label, with escaped markup.</summary>
     public static string GetDisplayName(bool isSelf, string name) => Markup.Escape(isSelf ? Profile.DisplayName : name);

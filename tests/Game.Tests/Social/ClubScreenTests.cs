@@ -166,6 +166,21 @@ public sealed class ClubScreenTests : IDisposable
         Assert.Single(Chat.Chats, static message => message is { chat_type: "help", self: true });
     }
 
+    /// <summary>Their name would be "You", which doesn't fit into sentences such as "Anna asks for help".</summary>
+    [Fact]
+    public void The_chat_does_not_use_the_default_name_in_sentences_after_a_change_of_the_account()
+    {
+        // After a change of the account, every player is marked as named.
+        Profile.selfPlayerProfileData.playerNameHasBeenSetLocalyAlready = true;
+        _pilot.Execute("tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1", "tap JoinButton", "wait for clubOverview 2", "wait 1",
+            "tap RequestHelpButton", "wait 1");
+        var ownName = Profile.DisplayName;
+        var labels = ScreensManager.Instance!.CurrentScreen!.Object.GetBehavioursInTree<Label>().Select(static label => Markup.RemoveTags(label.Text)).ToList();
+        Assert.Contains(ownName, labels);
+        Assert.DoesNotContain(Text("requested_help", ("username", ownName)), labels);
+        Assert.DoesNotContain(Text("club_user_joined", ("username", ownName)), labels);
+    }
+
     [Fact]
     public void The_chat_of_a_former_club_stays_empty_if_the_server_sends_it_late()
     {

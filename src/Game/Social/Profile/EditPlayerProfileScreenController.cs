@@ -52,14 +52,12 @@ public sealed class EditPlayerProfileScreenController : ScreenBase
     {
         var profile = Profile.selfPlayerProfileData;
         SelectedAvatarNumber = profile.PlayerAvatarIndex;
-        // After a change of the account, players count as named even if they have never chosen a name. Don't let them type behind the default one.
-        var hasChosenName = profile.playerNameHasBeenSetLocalyAlready && profile.playerName != Text("you");
-        _nameInputHelper.InitCachedstring(hasChosenName ? profile.playerName : "");
+        _nameInputHelper.InitCachedstring(Profiles.HasPlayerChosenName ? profile.playerName : "");
         ShowAvatars();
         _silverBalance.Object.Active = HasPremiumAvatars;
         _silverBalance.Refresh();
         // Let players without a name start typing right away.
-        if (!hasChosenName)
+        if (!Profiles.HasPlayerChosenName)
             App.Tasks.RunDelayed(SCREEN_ANIM_TIME, () => _inputField.Focus(), Object);
     }
 
