@@ -40,7 +40,9 @@ public sealed class PlayerProgressAPI : APIModule
         APIManager.QueueRequestAndSend("level_start", new() { ["type"] = "daily_challenge", ["date"] = date });
 
     /// <param name="goldenTilesCollected">Number of golden tiles collected for the tournaments.</param>
-    /// <param name="zenEventWeek">Week of the zen event for which the win counts; empty if it doesn't.</param>
+    /// <param name="zenEventWeek">
+    /// Week of the zen event for which the win counts; empty if the game knows of none. The server then checks whether the player has joined.
+    /// </param>
     /// <param name="challengeReward">Reward for winning within a time limit; none if the player hasn't earned one.</param>
     /// <param name="challengeRewardAmount">Amount of <paramref name="challengeReward"/>.</param>
     public void LevelCompleteRegular(int level, int stars, int goldenTilesCollected, string zenEventWeek, E_RewardType challengeReward,

@@ -30,7 +30,7 @@ internal static class ZenEvents
 
     /// <summary>
     /// Whether the player has joined the running event, but the game doesn't name its week. After a change of the account or computer, the game only knows
-    /// about the event when the player opens it again.
+    /// about the event when the player opens it again. False once the event is over, as wins for the following tournament never name a week.
     /// </summary>
     private static bool HasGameForgottenWeek(RequestContext context, string weekName)
     {
