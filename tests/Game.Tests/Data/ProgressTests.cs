@@ -185,6 +185,7 @@ public sealed class ProgressTests : IDisposable
 
         // The request says how many levels and stars are known here, so that the server can leave them out.
         var socket = TestSocket.Start();
+        APIManager.MessageReceivedHandler("""{"response":"user_auth"}""");
         APIManager.RequestUserReloadIfItIsNotInTheQueue();
         _pilot.RunFrame();
         Assert.Contains("\"request\":\"user_reload\",\"levels\":\"2\",\"stars\":\"5\"", socket.SentMessages.Single());
