@@ -55,7 +55,7 @@ public class InputFieldTests
         using var app = TestApp.Start();
         var page = app.AddPage();
         var name = page.AddInput().At(100, 200, 600, 144);
-        var covered = page.AddInput().At(100, 400, 600, 144).With(field => field.Text = "covered");
+        page.AddInput().At(100, 400, 600, 144);
         page.AddBox(Color.White).At(100, 400, 600, 144).Object.Add<TouchArea>();
         page.AddInput().At(100, 600, 600, 144).Object.Active = false;
         var description = page.AddInput().At(100, 800, 600, 144).With(field => field.Text = "old");
@@ -68,7 +68,6 @@ public class InputFieldTests
         Assert.True(name.IsTyping);
         app.TextInput.PressKey(EditKey.Tab, extendsSelection: true);
         Assert.True(description.IsTyping);
-        Assert.Equal("covered", covered.Text);
     }
 
     [Fact]

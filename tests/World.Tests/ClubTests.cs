@@ -255,28 +255,26 @@ public sealed class ClubTests : IDisposable
         Assert.Single(GetPushTypes(owl), "club_application");
     }
 
-    [Fact]
-    public void Simulated_members_do_not_welcome_players_who_have_already_left()
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Simulated_members_only_welcome_new_players_who_have_not_left_again(bool stays)
     {
         var leader = _test.Connect();
         var newcomer = _test.Connect();
         var club = leader.Request("club_create", Rules)["club_id"].Int;
         _test.Now += TimeSpan.FromDays(3);
+        newcomer.Request("club_join", ("club_id", club));
+        var joinTime = _test.Now;
+        _test.Now += TimeSpan.FromSeconds(5);
+        if (!stays)
+            leader.Request("club_kick", ("user_id", newcomer.UserId));
+        _test.Now += TimeSpan.FromMinutes(5);
+        var secondsSinceJoining = (_test.Now - joinTime).TotalSeconds;
         var welcomes = Enumerable.Range(1, 4).Select(way => _test.World.LocalizedTexts.GetText("en", $"talk_welcome_{way}")).ToList();
-        foreach (var stays in (bool[])[true, false])
-        {
-            newcomer.Request("club_join", ("club_id", club));
-            var joinTime = _test.Now;
-            _test.Now += TimeSpan.FromSeconds(5);
-            if (!stays)
-                leader.Request("club_kick", ("user_id", newcomer.UserId));
-            _test.Now += TimeSpan.FromMinutes(5);
-            var secondsSinceJoining = (_test.Now - joinTime).TotalSeconds;
-            var isWelcomed = leader.Request("club_chats")["chats"].Any(
-                line => welcomes.Contains(line["data"]["data"].Text) && line["time_ago"].Int < secondsSinceJoining);
-            Assert.Equal(stays, isWelcomed);
-            newcomer.Request("club_leave");
-        }
+        var isWelcomed = leader.Request("club_chats")["chats"].Any(
+            line => welcomes.Contains(line["data"]["data"].Text) && line["time_ago"].Int < secondsSinceJoining);
+        Assert.Equal(stays, isWelcomed);
     }
 
     [Fact]

@@ -21,6 +21,7 @@ internal static class KeyBindings
     /// </summary>
     public static bool PressesMainButton(SDL_Keycode key, SDL_Keymod modifiers) => IsMainButtonKey(key) && (modifiers & ShortcutModifiers) == 0;
 
+    /// <summary>Whether the key can press the main button. Releasing the key releases the button, whatever modifiers are held by then.</summary>
     public static bool IsMainButtonKey(SDL_Keycode key) =>
         key is SDL_Keycode.SDLK_RETURN or SDL_Keycode.SDLK_KP_ENTER or SDL_Keycode.SDLK_SPACE;
 

@@ -206,7 +206,7 @@ public sealed class Garden : WindowLayout
     private void FitToWindow()
     {
         var windowSize = Rect.Size;
-        // The sky is higher than the rest of the garden. If a narrow window is even higher, enlarge the garden, otherwise a level's background would show
+        // The sky is taller than the rest of the garden. If a narrow window is even taller, enlarge the garden, otherwise a level's background would show
         // above the sky. The bottom bar doesn't grow, so move the garden down until the bar covers the lowest strip again.
         var scaleForHeight = (windowSize.Y - LowestStripHeight) / (Picture.sky.Height - LowestStripHeight);
         var scale = MathF.Max(1, MathF.Max(windowSize.X / ExtendedGardenWidth, scaleForHeight));

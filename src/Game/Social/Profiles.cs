@@ -6,8 +6,7 @@ public static class Profiles
     /// <summary>
     /// Whether the player has chosen a name. After a change of the account, the profile is always marked as named, even if it still has the default name.
     /// </summary>
-    public static bool HasPlayerChosenName =>
-        Profile.selfPlayerProfileData is { playerNameHasBeenSetLocalyAlready: true, playerName: var name } && name != Text("you");
+    public static bool HasPlayerChosenName => Profile.DisplayName != Text("you");
 
     /// <summary>Returns a player's name for a label, with escaped markup.</summary>
     public static string GetDisplayName(bool isSelf, string name) => Markup.Escape(isSelf ? Profile.DisplayName : name);

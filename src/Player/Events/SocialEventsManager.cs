@@ -88,6 +88,7 @@ public sealed class SocialEventsManager : Behaviour
     {
         var showsPositions = GameManager.CurrentGameState == E_CurrentGameState.dashboard && IsEventDisplaying(E_SocialEvent.goldenTileTournament)
             && (GoldenTileTournament.PlayerIsParticipating || ClubTournament.PlayerIsParticipating);
+        // The age is negative if the computer's clock was set back. The positions may then be too old as well.
         var age = App.Clock.UtcNow - _lastPositionUpdate;
         if (!showsPositions || Math.Abs(age.TotalMinutes) < MaxPositionAgeMinutes)
             return;

@@ -23,7 +23,10 @@ public sealed partial class APIManager
     /// </summary>
     private const float LoginTimeoutSeconds = 2 * SlowServerTimeoutSeconds;
 
-    /// <summary>Seconds without data from the server after which nobody waits for a running login any more. The login continues in the background.</summary>
+    /// <summary>
+    /// Seconds without data from the server after which a running login counts as slow. The login then continues in the background, unless the game needs
+    /// the player's data.
+    /// </summary>
     private const float MaxLoginWaitSeconds = 3;
 
     /// <summary>

@@ -8,7 +8,7 @@ public sealed class ClubsAPI : APIModule
 {
     private const string CreateRequest = "club_create", EditRequest = "club_edit", LeaveRequest = "club_leave";
 
-    /// <summary>The player's club with the last changes that were sent to the server.</summary>
+    /// <summary>The player's club with the last changes that the player wanted to save.</summary>
     private ClubData _editedClub = new();
 
     public ClubsAPI()
@@ -108,7 +108,10 @@ public sealed class ClubsAPI : APIModule
         }
     }
 
-    /// <summary>The player's club, including changes that the server hasn't confirmed yet.</summary>
+    /// <summary>
+    /// The player's club, including changes that the server hasn't confirmed. Failed changes are included until the connection closes, so that the player
+    /// can save them again.
+    /// </summary>
     public ClubData GetClubToEdit()
     {
         var hasUnconfirmedChanges = HasReceiver(EditRequest) && IsPlayersClub(_editedClub);

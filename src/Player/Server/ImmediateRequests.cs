@@ -20,6 +20,7 @@ internal sealed class ImmediateRequests(App app, APIManager api)
         if (!APIManager.IsConnected)
             yield return Wait.For(APIManager.InitializeAsync(connectTimeoutSeconds: request.TimeoutSeconds));
         yield return Wait.Until(static () => !APIManager.IsConnected || APIManager.playerUpdated || APIManager.IsLoginSlow);
+        // The connection is still open and the login continues, so only this request fails.
         if (APIManager.IsLoginSlow)
         {
             request.EndWithoutResponse();

@@ -38,8 +38,8 @@ internal sealed class ServerLogin(App app, APIManager api)
     public E_UpdateType UpdateType { get; private set; }
 
     /// <summary>
-    /// True from the server's rejection of this version of the game until a login succeeds. A slow server may repeat the rejection only after the player
-    /// has read why a request failed.
+    /// True from the server's rejection of this version of the game until a login succeeds. Also stays true while the game reconnects: a slow server may
+    /// only repeat the rejection after the player has been told why a request failed.
     /// </summary>
     public bool IsGameUpdateRequired { get; private set; }
 

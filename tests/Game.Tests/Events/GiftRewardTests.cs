@@ -49,6 +49,7 @@ public class GiftRewardTests
         using var pilot = Veterans.Start(30, "2026-12-26 10:00");
         pilot.Execute("server slow 8", "open HolidayGift", "wait for CLAIM 15", "wait 0.5");
         Assert.Null(pilot.Screen.Find(Text("dialog_no_internet_connection")));
+        // The gift was credited when the response arrived. Claiming it must not change the inventory again.
         var credited = Base.Json.Write(Inventory.Inventory);
         pilot.Execute("tap CLAIM", "wait 12");
         Assert.Equal(credited, Base.Json.Write(Inventory.Inventory));

@@ -166,7 +166,7 @@ public sealed class ClubScreenTests : IDisposable
         Assert.Single(Chat.Chats, static message => message is { chat_type: "help", self: true });
     }
 
-    /// <summary>Their name would be "You", which doesn't fit into sentences such as "Anna asks for help".</summary>
+    /// <summary>The default name is "You", which doesn't fit into sentences such as "Anna asks for help".</summary>
     [Fact]
     public void The_chat_does_not_use_the_default_name_in_sentences_after_a_change_of_the_account()
     {

@@ -10,7 +10,7 @@ public sealed class DashboardPopupManager : Behaviour
     private const string LastFeaturedOfferTypeKey = "FeaturedPopupTypeWatched";
 
     /// <summary>Followed by the type of a featured pack. The value is the time when the player last saw this pack.</summary>
-    private const string FeaturedPackSeenTimeKey = "FeaturedPackSeenTime_";
+    private const string FeaturedPackSeenTimeKeyPrefix = "FeaturedPackSeenTime_";
 
     /// <summary>The reward for an invited friend has no screen of its own. It is claimed in a dialog.</summary>
     private const E_ScreenName FriendRewardDialog = E_ScreenName.SimpleDialog;
@@ -25,7 +25,7 @@ public sealed class DashboardPopupManager : Behaviour
     private TaskSlot _triggerPopupHandle = null!;
 
     /// <summary>
-    /// Whether the player has seen a tutorial or their new crown since they came to the dashboard. They may already have closed its window.
+    /// Whether the player has seen a tutorial or their new crown since they came to the dashboard. Stays true after a window with such news was closed.
     /// </summary>
     private bool _hasShownOtherNews;
 
@@ -42,7 +42,7 @@ public sealed class DashboardPopupManager : Behaviour
     /// <summary>Whether enough time has passed since the last offer.</summary>
     private bool IsPopupDateTimeExpired => HasIntervalPassedSince(LastOfferTimeKey);
 
-    private static string CurrentPackSeenTimeKey => FeaturedPackSeenTimeKey + DataStores.Shop.featuredPackData.shopItemType;
+    private static string CurrentPackSeenTimeKey => FeaturedPackSeenTimeKeyPrefix + DataStores.Shop.featuredPackData.shopItemType;
 
     protected override void OnCreated() => _triggerPopupHandle = new TaskSlot(App);
 
@@ -53,10 +53,6 @@ public sealed class DashboardPopupManager : Behaviour
         Listen(ProfilePortrait.CrownFlightStarted, () => _hasShownOtherNews = true);
     }
 
-    /// <param name="timeKey">Key of the preference with the time of the last offer.</param>
-    private static bool HasIntervalPassedSince(string timeKey) =>
-        (LocalTime.Now - LocalTime.ReadLastTime(timeKey)).TotalHours >= HoursBetweenOffers;
-
     private void OnScreenOpened(E_ScreenName screen)
     {
         if (screen is E_ScreenName.Tutorial or EndOfSeasonPopup)
@@ -66,6 +62,10 @@ public sealed class DashboardPopupManager : Behaviour
         if (showsFeaturedPack && DataStores.Shop.IsFeaturedPackActive)
             App.Preferences.Set(CurrentPackSeenTimeKey, LocalTime.Format(LocalTime.Now));
     }
+
+    /// <summary>Whether <see cref="HoursBetweenOffers"/> have passed since the time in a preference.</summary>
+    private static bool HasIntervalPassedSince(string timeKey) =>
+        (LocalTime.Now - LocalTime.ReadLastTime(timeKey)).TotalHours >= HoursBetweenOffers;
 
     private void GameStateHandle(E_CurrentGameState previous, E_CurrentGameState current)
     {
@@ -125,7 +125,7 @@ public sealed class DashboardPopupManager : Behaviour
 
     private E_ScreenName SelectOffer()
     {
-        // If the player has just seen the pack, e.g. in the shop, select another offer.
+        // If the player has seen the pack in the last hours, e.g. in the shop, select another offer.
         var hasPack = DataStores.Shop.IsFeaturedPackActive && HasIntervalPassedSince(CurrentPackSeenTimeKey);
         var isPackNew = App.Preferences.GetText(LastFeaturedOfferTypeKey, "unknown") != $"{DataStores.Shop.featuredPackData.shopItemType}";
         if (hasPack && isPackNew)

@@ -97,7 +97,8 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
         _highlight.Centred(0, crownY).LocalScale = new(scale);
         _flowerBar.Arrange(_firstCrownX, barY, _currentSpacing);
         // While the row can be scrolled, its offset doesn't depend on the window's width. Setting it again would stop the row on the way to a crown.
-        // If the row starts or stops scrolling, complete an animation that is still running, otherwise the highlight would stay between two crowns.
+        // If the new width makes the row scrollable, or no longer scrollable, complete a running animation. Otherwise, the highlight would stay between two
+        // crowns.
         if (_showsAllCrowns != showedAllCrowns)
             ScrollToCrown(_chosenLevel, seconds: 0);
         Arranged?.Invoke();

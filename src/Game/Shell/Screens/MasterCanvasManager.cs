@@ -3,8 +3,8 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>
-/// Blocks the buttons of a scene while there is a hold on the <see cref="ButtonLock"/>. Also shows rewards that fly to their counter or button, and stores
-/// these targets.
+/// Blocks the buttons of a scene while there is a hold on the <see cref="ButtonLock"/>, and shows a loading animation if they wait for a slow server. Also
+/// shows rewards that fly to their counter or button, and stores these targets.
 /// </summary>
 public sealed class MasterCanvasManager : Behaviour, IUpdate
 {

@@ -8,7 +8,7 @@ public sealed class ClubMemberList(RankingList<RankedMember, ClubMemberCellview>
     /// <summary>Id of the club whose members were shown last. 0 if the list has to scroll to the player's own row.</summary>
     private int _clubId;
 
-    /// <summary>Offset of the list after it last scrolled to the player's own row. While it is the same, the player hasn't scrolled.</summary>
+    /// <summary>Offset of the list after it last scrolled to the player's own row. If the list still has this offset, the player hasn't scrolled.</summary>
     private double _offsetAtOwnRow;
 
     public void Show(ClubData club)

@@ -107,7 +107,7 @@ public sealed class ClubprofileScreenController : ScreenBase
             SendJoinRequest(leftAnotherClub: false);
     }
 
-    /// <summary>Disables the join button until the server has responded, and joins the club.</summary>
+    /// <summary>Asks the server to let the player join the club, and disables the join button until the response arrives.</summary>
     private void SendJoinRequest(bool leftAnotherClub)
     {
         _joinButton.SetLocked(true, delay: 0.3f);
