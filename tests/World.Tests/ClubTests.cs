@@ -518,9 +518,8 @@ public sealed class ClubTests : IDisposable
         var number = founder.Request("club_create", [.. Rules.Where(static rule => rule.Item1 != "join_type"), ("join_type", "by_request")])["club_id"].Int;
         founder.Request("club_leave");
         Assert.Equal(0, client.Request("club_list")["clubs"].Count);
-        Assert.Equal(number, client.Request("club_join", ("club_id", number))["club_id"].Int);
-        // The game expects to wait for an approval. This push message tells it that the player is a member.
-        Assert.Contains(client.PushMessages, push => push.Contains("\"chat_type\":\"join\"") && push.Contains($"\"user_id\":\"{client.UserId}\""));
+        // The join type tells the game that the player doesn't have to wait for an approval.
+        Assert.Equal("anyone", client.Request("club_join", ("club_id", number))["join_type"].Text);
         Assert.Equal("leader", client.Request("user_reload")["club_role"].Text);
         // Now that the club has a leader, others have to apply. If the leader stays away, they are accepted without an answer.
         founder.Request("club_join", ("club_id", number));

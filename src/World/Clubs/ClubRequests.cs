@@ -98,9 +98,11 @@ internal static class ClubRequests
             return;
         }
         Objectives.AddProgress(context, E_ObjectiveType.join_a_club);
-        // The join type may have changed since the player opened the list of clubs.
-        context.Add("club_id", club.id).Add("join_type", club.Rules.JoinType);
-        if (club.RequiresApplication(context.Now))
+        var mustApply = club.RequiresApplication(context.Now);
+        // Tells the game whether the player has joined or only applied. The join type may have changed since the player opened the list of clubs, and a
+        // deserted club accepts everybody at once.
+        context.Add("club_id", club.id).Add("join_type", mustApply ? ClubRules.JoinTypeByRequest : ClubRules.JoinTypeAnyone);
+        if (mustApply)
             ClubApplications.Apply(context, club);
         else
             JoinImmediately(context, club);
@@ -120,8 +122,7 @@ internal static class ClubRequests
         var player = context.Player;
         ClubMembership.Leave(context.World, player);
         var entry = club.AddRealMember(player.id, context.World.People, context.Now);
-        // If the join type is "by_request", the game only shows that the player has applied. So also notify the player that they have joined.
-        context.World.ClubNotifier.Notify(club, entry, excludedPlayerId: club.byRequest ? 0 : player.id);
+        context.World.ClubNotifier.Notify(club, entry, excludedPlayerId: player.id);
         ClubMembership.Enter(context.World, player, club);
     }
 
