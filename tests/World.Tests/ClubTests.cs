@@ -528,6 +528,27 @@ public sealed class ClubTests : IDisposable
         Assert.Equal("leader", founder.Request("user_reload")["club_role"].Text);
     }
 
+    [Theory]
+    [InlineData("club_accept")]
+    [InlineData("club_reject")]
+    public void Players_only_end_up_in_a_club_without_members_if_their_later_application_is_rejected(string answer)
+    {
+        using var world = new GameWorld(
+            new() { DataFile = _test.File + "2", SignatureSalt = TestClient.Salt, HasSimulatedPlayers = false, Clock = () => _test.Now });
+        (string, object)[] strict = [.. Rules.Where(static rule => rule.Item1 != "join_type"), ("join_type", "by_request")];
+        var owl = new TestClient(world);
+        var fox = new TestClient(world);
+        var applicant = new TestClient(world);
+        var emptyClub = owl.Request("club_create", strict)["club_id"].Int;
+        var foxClub = fox.Request("club_create", strict)["club_id"].Int;
+        applicant.Request("club_join", ("club_id", emptyClub));
+        owl.Request("club_leave");
+        applicant.Request("club_join", ("club_id", foxClub));
+        Assert.Equal(0, applicant.Request("user_reload")["club_id"].Int);
+        fox.Request(answer, ("user_id", applicant.UserId));
+        Assert.Equal(answer == "club_accept" ? foxClub : emptyClub, applicant.Request("user_reload")["club_id"].Int);
+    }
+
     [Fact]
     public void A_club_joined_by_many_players_on_its_first_day_never_exceeds_its_maximum_size()
     {

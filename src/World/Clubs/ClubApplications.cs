@@ -164,7 +164,9 @@ internal static class ClubApplications
                 pendingApplications.Add((club, GetAcceptanceTime(club, application, world.People, now)));
         }
         player.applications = pendingApplications.ConvertAll(one => one.Club.id);
-        foreach (var (club, acceptanceTime) in pendingApplications.OrderBy(one => one.AcceptanceTime))
+        // A deserted club accepts players at once, as nobody can answer. Don't let them end up there if they have applied to another club since.
+        var validApplications = pendingApplications.Where(one => !one.Club.IsDeserted(now) || one.Club.id == player.applications[^1]);
+        foreach (var (club, acceptanceTime) in validApplications.OrderBy(one => one.AcceptanceTime))
             if (acceptanceTime > now)
                 world.ApplicationSchedule.Add(player.id, acceptanceTime);
             else if (!club.IsFull(now))
