@@ -636,6 +636,15 @@ public sealed class ClubScreenTests : IDisposable
     }
 
     [Fact]
+    public void The_chat_buttons_are_visible_again_after_another_tab_was_opened_while_typing()
+    {
+        OpenChatWithMessages();
+        // The press ends the typing. The release opens the other tab while the text field is still moving out of sight.
+        _pilot.Execute("tap ChatButton", "wait 1", "type Good", "tap MY CLUB", "wait 1", "tap CHAT", "wait 1", "tap ChatButton", "wait 1",
+            "type Good evening", "key enter", "wait for Good evening 1");
+    }
+
+    [Fact]
     public void The_help_tutorial_stays_open_when_the_window_was_minimised()
     {
         _pilot.Execute("pref delete Tutorial_Level_-6_completed", "tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1", "tap JoinButton",

@@ -27,6 +27,12 @@ public sealed class TouchKeyboardController : Behaviour
         _panelAnimation = plate.AddAnimation(E_ElementAppearAnimationType.moveFromBottom, movingDistance: Height);
     }
 
+    /// <summary>
+    /// Hides the field at once if its page closes. That stops the animation, so the field would otherwise still cover the buttons on the next visit, and
+    /// nobody would receive a text that is sent from there.
+    /// </summary>
+    protected override void OnDisabled() => _panelAnimation.SetToHiddenState();
+
     public void OpenKeyboard(string defaultText = "", int characterLimit = 200)
     {
         _inputField.MaxLength = characterLimit;
