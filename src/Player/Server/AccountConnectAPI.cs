@@ -7,8 +7,11 @@ namespace Morvane.Player;
 /// <summary>Links the player's account to an Apple or Google sign-in, or recovers the account that is already linked to the sign-in.</summary>
 public sealed class AccountConnectAPI : APIModule
 {
-    /// <summary>Seconds until the buttons are enabled again, even without a response.</summary>
-    private const float ButtonLockTimeoutSeconds = 8;
+    /// <summary>
+    /// Seconds until the buttons are enabled again, even without a response. Must be longer than the timeout of the requests: the player is only told that
+    /// the recovery has failed if the buttons are still disabled when the connection is closed.
+    /// </summary>
+    private const float ButtonLockTimeoutSeconds = APIManager.SlowServerTimeoutSeconds + 1;
 
     private readonly ButtonLockHold _buttonLockHold = new("sign-in", isForServer: true);
 

@@ -132,21 +132,24 @@ public sealed class AccountTests : IDisposable
             APIManager.CloseConnection();
         else if (failure != "silence")
             APIManager.MessageReceivedHandler(failure.Replace("ID", sent["request_id"].Text));
-        _pilot.Wait(9);
+        _pilot.Wait(12);
         Assert.True(ButtonLock.IsOpen);
     }
 
     [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public void The_player_is_only_told_to_be_offline_if_the_server_does_not_recover_the_account(bool isRecovered)
+    [InlineData("recovered", false)]
+    [InlineData("cut", true)]
+    [InlineData("silence", true)]
+    public void The_player_is_only_told_to_be_offline_if_the_server_does_not_recover_the_account(string result, bool isTold)
     {
         APIManager.AccountConnectAPI.AccountRecover(E_AccountConnectProvider.Google);
-        if (isRecovered)
+        if (result == "recovered")
             AnswerLast("account_recover", ",\"user_id\":\"88\",\"access_token\":\"a-b-c\"");
-        else
+        else if (result == "cut")
             APIManager.CloseConnection();
+        else
+            _pilot.Wait(APIManager.SlowServerTimeoutSeconds);
         _pilot.Wait(1);
-        Assert.Equal(!isRecovered, _pilot.Screen.Find(Text("dialog_no_internet_connection")) is not null);
+        Assert.Equal(isTold, _pilot.Screen.Find(Text("dialog_no_internet_connection")) is not null);
     }
 }
