@@ -215,14 +215,19 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
         if (_conntectedToInternet)
             return SortByType(Objectives.AllTimeUnclaimedObjectives);
         // Begin with the rewards that the player can claim.
-        return [.. SortByType(Objectives.AllTimeCompletedAndUnclaimedObjectives), .. Objectives.AllTimeUncompletedCompletedAndUnclaimedObjectives];
+        var completed = SortByType(Objectives.AllTimeCompletedAndUnclaimedObjectives);
+        return [.. completed, .. SortByType(Objectives.AllTimeUncompletedCompletedAndUnclaimedObjectives)];
     }
 
     /// <summary>
-    /// Groups the objectives by type, so that a claimed objective is replaced by the next one of its type. The types keep their order.
+    /// Groups the objectives by type, so that a claimed objective is replaced by the next one of its type. The types are always in the same order as for
+    /// a new player. The order of the list itself would change, because the next objective is added at its end.
     /// </summary>
-    private static List<ObjectiveData> SortByType(List<ObjectiveData> objectives) =>
-        [.. objectives.OrderBy(objective => objectives.FindIndex(other => other.objectiveType == objective.objectiveType))];
+    private static List<ObjectiveData> SortByType(List<ObjectiveData> objectives)
+    {
+        var types = ObjectivesLocalDatabase.GetInitialAllTimeObjectives().ConvertAll(static objective => objective.objectiveType);
+        return [.. objectives.OrderBy(objective => types.IndexOf(objective.objectiveType))];
+    }
 
     private IEnumerator<Wait> C_DisplayObjectives(List<ObjectiveData> objectives)
     {

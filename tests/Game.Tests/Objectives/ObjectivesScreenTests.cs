@@ -2,8 +2,10 @@ namespace Morvane.Game.Tests.PlayerObjectives;
 
 public class ObjectivesScreenTests
 {
-    private static int CountObjectives() => ScreensManager.Instance!.FindOrCreate(E_ScreenName.WeeklyObjectives)!.Object
-        .GetBehavioursInTree<ObjectiveCellview>().Count(static cell => cell.Object.Active);
+    private static IEnumerable<ObjectiveCellview> DisplayedCells => ScreensManager.Instance!.FindOrCreate(E_ScreenName.WeeklyObjectives)!.Object
+        .GetBehavioursInTree<ObjectiveCellview>().Where(static cell => cell.Object.Active);
+
+    private static int CountObjectives() => DisplayedCells.Count();
 
     [Fact]
     public void Objectives_appear_even_if_the_screen_was_closed_when_a_new_week_began()
@@ -54,5 +56,19 @@ public class ObjectivesScreenTests
         pilot.Execute("reach 60", "open WeeklyObjectives", "wait 2", "drag 600,300 to 600,2000", "minimise", "wait 1", "restore", "wait 4");
         var list = ScreensManager.Instance!.FindOrCreate(E_ScreenName.WeeklyObjectives)!.Object.GetBehavioursInTree<ScrollView>().Single();
         Assert.Equal(0, list.Offset);
+    }
+
+    [Fact]
+    public void The_objective_that_follows_a_claimed_one_is_still_in_its_place_on_the_next_visit()
+    {
+        using var pilot = TestGame.StartOnDashboard();
+        pilot.Execute("career 12", "open WeeklyObjectives", "wait 3", "tap CLAIM", "wait 2");
+        var titles = GetTitles();
+        Assert.Contains("10", titles[1]);
+        // The server's next response doesn't contain the claimed objective.
+        pilot.Execute("key escape", "wait 1", "open WeeklyObjectives", "wait 3");
+        Assert.Equal(titles, GetTitles());
+
+        static List<string> GetTitles() => [.. DisplayedCells.Select(static cell => cell.Object.GetBehavioursInTree<Label>()[0].PlainText)];
     }
 }
