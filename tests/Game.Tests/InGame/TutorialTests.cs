@@ -97,6 +97,26 @@ public class TutorialTests
     }
 
     [Fact]
+    public void A_tutorial_on_the_dashboard_waits_until_a_new_crown_has_arrived_at_the_portrait()
+    {
+        using var pilot = TestGame.StartOnDashboard();
+        pilot.Execute("reach 60", "restart", "wait for dashboard 9", "wait 2");
+        var element = SidebarsManager.Instance!.sidebarTopBarController.shopAnimationElement.Rect;
+        Tutorials.All = [new Tutorial(TutorialSO.ZenEvent, TutorialMoment.Home) { FindElement = () => element }];
+        SidebarsManager.Instance.TriggerCrownToProfileAnimation(MasterCanvasManager.Instance!.canvasCenterTargetTransform.AddPicture(Picture.coin));
+        Tutorials.CheckForDashboardButtonTutorial();
+        pilot.Wait(0.4f);
+        Assert.False(ButtonLock.IsOpen, "The player could start a level before the tutorial");
+        while (pilot.Screen.Find("EarnedCrown") is not null)
+        {
+            Assert.Equal(E_ScreenName.None, Screens.currentScreenName);
+            pilot.RunFrame();
+        }
+        pilot.Wait(1);
+        Assert.Equal((E_ScreenName.Tutorial, true), (Screens.currentScreenName, ButtonLock.IsOpen));
+    }
+
+    [Fact]
     public void The_tutorial_about_the_shop_can_be_closed_to_continue_the_level()
     {
         using var pilot = TestGame.Start();

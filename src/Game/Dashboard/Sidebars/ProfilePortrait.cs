@@ -22,6 +22,8 @@ public sealed class ProfilePortrait
     /// <summary>Raised when a new crown starts to fly to the portrait.</summary>
     public static Signal CrownFlightStarted { get; } = new();
 
+    public static bool IsCrownFlying => MorvaneGame.App.Tweens.IsRunning(NewCrownTweenId);
+
     public ProfilePortrait(SidebarPart button, SidebarPart leaderboardsButton, SceneObject bar)
     {
         _button = button;
@@ -35,7 +37,7 @@ public sealed class ProfilePortrait
     {
         _avatar.SetAvatar(Profile.selfPlayerProfileData.PlayerAvatarIndex);
         // A new crown that is still flying to the portrait appears when it arrives.
-        if (!_bar.App.Tweens.IsRunning(NewCrownTweenId))
+        if (!IsCrownFlying)
             RefreshCrown();
     }
 

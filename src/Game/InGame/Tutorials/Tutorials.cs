@@ -6,6 +6,9 @@ public static class Tutorials
     /// <summary>Seconds until all buttons of the dashboard have appeared.</summary>
     private const float ButtonAnimationDuration = 0.3f;
 
+    /// <summary>Seconds in which a new crown sparkles after it has arrived at the portrait.</summary>
+    private const float CrownArrivalDuration = 0.5f;
+
     /// <summary>All tutorials in order of priority. Set when the game starts.</summary>
     public static Tutorial[] All { get; set; } = [];
 
@@ -60,6 +63,14 @@ public static class Tutorials
         try
         {
             yield return Wait.Seconds(ButtonAnimationDuration);
+            // The tutorial darkens the screen. Let the player see how a new crown arrives at the portrait.
+            if (ProfilePortrait.IsCrownFlying)
+            {
+                // Meanwhile, the player must not start a level: it wouldn't count for an event that the tutorial hasn't explained yet.
+                using var hold = ButtonLock.Hold("crown");
+                yield return Wait.Until(static () => !ProfilePortrait.IsCrownFlying);
+                yield return Wait.Seconds(CrownArrivalDuration);
+            }
         }
         finally
         {
