@@ -52,6 +52,11 @@ public sealed class InputField : Control
     /// <summary>Whether Enter inserts a line break. If false, Enter ends typing.</summary>
     public bool IsMultiline { get; init; }
 
+    /// <summary>
+    /// Whether the tap that starts typing selects the whole text, so that the player can replace it at once. The next tap places the caret.
+    /// </summary>
+    public bool SelectsAllOnFirstTap { get; set; }
+
     public Label Label { get; private set; } = null!;
 
     /// <summary>Text that is shown while the field is empty.</summary>
@@ -139,6 +144,11 @@ public sealed class InputField : Control
 
     protected override void OnTapped()
     {
+        if (SelectsAllOnFirstTap && !IsTyping)
+        {
+            Focus(selectAll: true);
+            return;
+        }
         if (IsTyping)
             App.TextInput.CommitComposition();
         // Find the tapped character before calling Focus, which scrolls a long text to its end.

@@ -45,6 +45,18 @@ public sealed class AccountTests : IDisposable
     }
 
     [Theory]
+    [InlineData("wait 1", "You")]
+    [InlineData("type Anna", "Anna")]
+    public void Players_can_tap_the_suggested_name_and_then_either_accept_or_replace_it(string command, string expectedName)
+    {
+        List<string> pickedNames = [];
+        var picker = new IdentityPicker(E_AccountConnectProvider.Google, lastUsedName: "", onNamePicked: pickedNames.Add, onCancelled: static () => { });
+        PopUpsManager.Instance!.Object.AddScreen(picker).ShowScreen(true);
+        _pilot.Execute("wait 1", "tap You", command, "tap PickIdentity");
+        Assert.Equal([expectedName], pickedNames);
+    }
+
+    [Theory]
     [InlineData("connected")]
     [InlineData("duplicate")]
     public void No_sign_in_window_opens_if_the_response_to_an_earlier_sign_in_is_late(string status)

@@ -18,6 +18,8 @@ public sealed class IdentityPicker(E_AccountConnectProvider provider, string las
             .BalanceLines().Centred(515, 606, 880, 150).AutoFit(32, 46);
         _nameInput = window.AddInputField(Text("identity_new"), MaxNameLength).At(65, 724, 900, 146);
         _nameInput.Text = lastUsedName.Length > 0 ? lastUsedName : Profile.DisplayName;
+        // This name is only a suggestion. Players who tap the field want to replace it, not to type behind it.
+        _nameInput.SelectsAllOnFirstTap = true;
         _nameInput.TextChanged += text => _signInButton.SetLocked(text.Trim().Length == 0);
         _nameInput.TypingEnded += reason =>
         {
