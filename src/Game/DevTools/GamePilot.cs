@@ -207,6 +207,7 @@ public static class GamePilot
             case E_RewardType.thunder or E_RewardType.undo or E_RewardType.magic_wand or E_RewardType.shuffle:
                 var booster = PlayerInventorySO.GetBoosterName(reward);
                 Inventory.AddBoosterToInventory(booster, amount, save: true, "pilot");
+                Inventory.RefreshBoosterDisplays(booster);
                 return $"{booster} {Inventory.GetBoosterAmount(booster)}";
             default:
                 throw new PilotException($"{reward} can't be added to the wallet");
