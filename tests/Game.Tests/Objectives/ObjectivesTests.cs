@@ -96,10 +96,10 @@ public class ObjectivesTests : StoreTest
     [Fact]
     public void An_objective_added_by_a_new_version_starts_only_once_for_existing_players()
     {
-        SaveLoadManager.SaveFile($$"""{"allTimeObjectives":[],"newestKind":{{E_ObjectiveType.rank_1st_golden_tile_tournament:D}}}""",
+        SaveLoadManager.SaveFile($$"""{"allTimeObjectives":[],"newestKind":{{ObjectivesLocalDatabase.NewestType - 1:D}}}""",
             WeeklyObjectivesSO.OBJECTIVES_FILE_NAME, "Data");
         Restart();
-        Assert.Equal(E_ObjectiveType.secure_your_account, Objectives.AllTimeUnclaimedObjectives.Single().objectiveType);
+        Assert.Equal(ObjectivesLocalDatabase.NewestType, Objectives.AllTimeUnclaimedObjectives.Single().objectiveType);
         Objectives.UpdateObjectivesData(Parse("""{"alltime":[],"weekly":[]}"""));
         ObjectivesRegistry.SaveObjectivesData();
         Pilot.RunFrame();
