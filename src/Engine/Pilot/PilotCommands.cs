@@ -18,7 +18,7 @@ internal static partial class PilotCommands
 
     private static void AddPointerCommands(Pilot pilot)
     {
-        pilot.AddCommand("tap PLACE", "presses and releases. PLACE is a name, a path, a visible text, or a point from the lower left: 621,300", place =>
+        pilot.AddCommand("tap PLACE", "presses and releases. PLACE is a name, a path, a whole text, or a point from the lower left: 621,300", place =>
         {
             pilot.App.Pointer.Press(FindPoint(pilot, place));
             pilot.RunFrame();
@@ -71,7 +71,7 @@ internal static partial class PilotCommands
 
     private static void AddTimeCommands(Pilot pilot)
     {
-        pilot.AddCommand("wait SECONDS", "lets the game run; wait for NAME LIMIT waits until an object, screen, state or text appears",
+        pilot.AddCommand("wait SECONDS", "lets the game run; wait for NAME LIMIT waits until an object, screen, state or whole text appears",
             arguments => Wait(pilot, arguments));
         pilot.AddCommand("clock [+1d12h]", "prints the time of day; also shifts it by days, hours, minutes or seconds, or sets it: clock 2026-02-14 09:30",
             arguments => SetClock(pilot, arguments));

@@ -106,7 +106,8 @@ public static class GamePilot
 
     private static void AddInventoryCommands(Pilot pilot)
     {
-        pilot.AddCommand("give REWARD N", "adds a reward to the player's inventory: coin, zen_silver, thunder, undo, magic_wand or shuffle",
+        pilot.AddCommand("give REWARD N",
+            "adds a reward to the inventory: coin, zen_silver, thunder, undo, magic_wand or shuffle; a remote server removes it at the next login",
             arguments => AddRewardAndDescribeBalance(pilot, arguments));
         pilot.AddCommand("payments fail|work", "makes all payments fail, or work again", word =>
         {

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>All sounds of the game. Their files in assets/sounds have the same names in lower case.</summary>
+/// <summary>Sounds of the game. Their files in assets/sounds have the same names in lower case. Types without a file are silent.</summary>
 public enum E_AudioClipType
 {
     none, sfx_level_completed, sfx_buttonClick, sfx_errorShake, sfx_flyingStones, sfx_selectStone, sfx_mergeStone, sfx_correct,
