@@ -12,11 +12,8 @@ public sealed class TutorialSO
     // Ids of the tutorials and offers that appear when the player reaches a certain level. Each id is the number of that level.
     public const int RemoveAds = 11, StarterPack = 12, WelcomeGift = 13, RemoveAdsOffer = 19, PiggyBank = 24, Clubs = 51;
 
-    private static readonly int[] _tutorialIds =
-    [
-        ZenEvent, GoldenTileTournament, TournamentRank, ClubTournament, Leaderboard, AskForHelp, GiveHelp, DailyGift,
-        RemoveAds, StarterPack, WelcomeGift, RemoveAdsOffer, PiggyBank, Clubs,
-    ];
+    /// <summary>Beginning of the keys under which seen tutorials are saved.</summary>
+    private const string SeenKeyPrefix = "Tutorial_Level_";
 
     /// <summary>Ids of the tutorials that players have certainly seen if they have won the given level.</summary>
     private static readonly (int Level, int[] Tutorials)[] _tutorialsByLevel =
@@ -53,9 +50,10 @@ public sealed class TutorialSO
     /// <summary>Makes all tutorials appear again.</summary>
     internal static void ResetAll()
     {
-        foreach (var tutorial in _tutorialIds)
-            Preferences.Delete(GetSeenKey(tutorial));
+        var seenKeys = Preferences.Keys.Where(static key => key.StartsWith(SeenKeyPrefix, StringComparison.Ordinal));
+        foreach (var key in seenKeys.ToList())
+            Preferences.Delete(key);
     }
 
-    private static string GetSeenKey(int tutorialId) => $"Tutorial_Level_{tutorialId}_completed";
+    private static string GetSeenKey(int tutorialId) => $"{SeenKeyPrefix}{tutorialId}_completed";
 }
