@@ -74,6 +74,19 @@ public class SimulatedChatTests
     }
 
     [Fact]
+    public void The_only_simulated_member_of_a_club_varies_their_answers()
+    {
+        var club = new Club { id = 1 };
+        club.AddSimulatedMember(People.Clubs[0].GetMembers(Now)[0].Id, Now);
+        for (var day = 1; day <= 6; day++)
+            club.AddHistoryEntry(ChatEntryKind.Text, playerId: 1, Now.AddDays(day), "Hello there");
+        var answers = new ClubChatLog(club, People).GetEntries(readerId: 1, after: Now, until: Now.AddDays(8))
+            .Select(static entry => entry.TextKey).Where(static textKey => textKey.StartsWith("talk_answer")).ToList();
+        Assert.Equal(6, answers.Count);
+        Assert.Distinct(answers);
+    }
+
+    [Fact]
     public void Simulated_club_members_never_help_with_their_own_requests()
     {
         foreach (var club in People.Clubs)

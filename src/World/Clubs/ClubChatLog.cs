@@ -124,9 +124,11 @@ internal sealed class ClubChatLog
     private IEnumerable<SimulatedMessage> GetAnswers(HistoryEntry entry)
     {
         var entryNumber = GetEntryNumber(entry);
-        return entry.text.Length <= 3
-            ? _simulatedReplies.GetReplies(entry.id, entry.at, ChatTopic.Emoticon, entryNumber)
-            : _simulatedReplies.GetReplies(entry.id, entry.at, ChatTopic.Answer, 3 * entryNumber);
+        if (entry.text.Length <= 3)
+            return _simulatedReplies.GetReplies(entry.id, entry.at, ChatTopic.Emoticon, entryNumber);
+        // In small clubs, most messages get a single answer, so let the first answer go through all six texts. With this step, two consecutive messages
+        // never get the same answer.
+        return _simulatedReplies.GetReplies(entry.id, entry.at, ChatTopic.Answer, entryNumber, textNumberStep: 4);
     }
 
     /// <summary>Number of the entry within the club. Used to choose the texts of replies, so that consecutive entries get different ones.</summary>

@@ -13,7 +13,8 @@ internal sealed class SimulatedReplies(SimulatedMembers members)
     /// </summary>
     /// <param name="messageId">Id of the message, or of the history entry about the new member.</param>
     /// <param name="firstTextNumber">Number of the text for the first answer, see <see cref="ChatTopic.GetTextKey"/>.</param>
-    public IEnumerable<SimulatedMessage> GetReplies(string messageId, DateTime messageTime, ChatTopic topic, int firstTextNumber)
+    /// <param name="textNumberStep">Difference between the text numbers of two answers to the same message.</param>
+    public IEnumerable<SimulatedMessage> GetReplies(string messageId, DateTime messageTime, ChatTopic topic, int firstTextNumber, int textNumberStep = 1)
     {
         var random = _random["answer"][messageId];
         var maxAnswerCount = 1 + random["how many"].GetIntBelow(3);
@@ -21,8 +22,8 @@ internal sealed class SimulatedReplies(SimulatedMembers members)
             .Select((personId, i) => (PersonId: personId, At: messageTime.AddSeconds(12 + 35 * i + 30 * random[i].Fraction))).ToList();
         if (answers.Count == 0)
             answers = [.. members.GetNextVisitors(messageTime, random, memberFraction: 1).Take(1)];
-        return answers.Select((answer, i) =>
-            new SimulatedMessage($"{messageId}-{i}", answer.At, answer.PersonId, topic.GetTextKey(firstTextNumber + i), NumberInText: 0));
+        return answers.Select((answer, i) => new SimulatedMessage(
+            $"{messageId}-{i}", answer.At, answer.PersonId, topic.GetTextKey(firstTextNumber + textNumberStep * i), NumberInText: 0));
     }
 
     /// <summary>First message of a simulated member who has just joined; null for a real member.</summary>
