@@ -41,6 +41,11 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
     public bool HasInertia { get; set; } = true;
 
     /// <summary>
+    /// Whether a press that stops <see cref="ScrollTo"/> also reaches the button under the pointer. By default, it only stops the motion.
+    /// </summary>
+    public bool AcceptsPressesWhileScrolling { get; set; }
+
+    /// <summary>
     /// Distance that a wheel step scrolls, in design units: a hundredth of <see cref="MaxOffset"/>, but at most a page and at least
     /// <see cref="MinWheelStep"/>.
     /// </summary>
@@ -262,7 +267,7 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
 
     bool IDragTarget.InterceptPress(in Touch touch)
     {
-        var moving = Math.Abs(_speed) > 20 * MinSpeed || _scrollTween is { IsRunning: true };
+        var moving = Math.Abs(_speed) > 20 * MinSpeed || !AcceptsPressesWhileScrolling && _scrollTween is { IsRunning: true };
         StopScrolling();
         return moving;
     }

@@ -49,6 +49,20 @@ public sealed class ZenScreenTests : IDisposable
     }
 
     [Fact]
+    public void Zen_rewards_can_be_claimed_while_the_list_shows_the_new_tiers()
+    {
+        OpenZenEvent();
+        _pilot.Execute("home");
+        WinLevels(2);
+        // The list scrolls to the new tier.
+        _pilot.Execute("tap zenEvent", "wait for CLAIM 3", "tap CLAIM");
+        Assert.Equal(1, ZenEvent.ClaimableRewardCount);
+        // The lock of the new tier drops.
+        _pilot.Execute("wait for CLAIM 3", "wait 0.2", "tap CLAIM");
+        Assert.Equal(0, ZenEvent.ClaimableRewardCount);
+    }
+
+    [Fact]
     public void Locked_zen_rewards_do_not_sparkle_while_the_player_scrolls()
     {
         OpenZenEvent();

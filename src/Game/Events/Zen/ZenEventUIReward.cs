@@ -24,9 +24,6 @@ public sealed class ZenEventUIReward(bool isPassReward, Action onClaim) : Behavi
     private E_RewardType _rewardType;
     private int _count;
 
-    /// <summary>Whether the lock is dropping. The claim button is already visible then, but doesn't react yet.</summary>
-    private bool _isUnlocking;
-
     private string TweenId => $"ZenReward{Object.Id}";
 
     protected override void OnCreated()
@@ -46,11 +43,7 @@ public sealed class ZenEventUIReward(bool isPassReward, Action onClaim) : Behavi
         _sparkle = light.AddEffect(Emissions.Twinkle);
     }
 
-    protected override void OnDisabled()
-    {
-        App.Tweens.Kill(TweenId);
-        _isUnlocking = false;
-    }
+    protected override void OnDisabled() => App.Tweens.Kill(TweenId);
 
     /// <param name="rewardName">The server's name for the reward.</param>
     /// <param name="isLocked">Whether the reward can't be claimed yet.</param>
@@ -58,7 +51,6 @@ public sealed class ZenEventUIReward(bool isPassReward, Action onClaim) : Behavi
     public void SetZenReward(string rewardName, int amount, bool isLocked, bool isClaimed, bool isTierLocked)
     {
         App.Tweens.Kill(TweenId);
-        _isUnlocking = false;
         _rewardType = RewardNames.Parse(rewardName);
         _count = amount;
         _amount.Text = Rewards.FormatAmount(_rewardType, amount);
@@ -115,8 +107,8 @@ public sealed class ZenEventUIReward(bool isPassReward, Action onClaim) : Behavi
 
     private void Claim()
     {
-        if (_isUnlocking)
-            return;
+        // The player may claim the reward while it is being unlocked. Complete that animation, otherwise the icon would stay out of place.
+        App.Tweens.Kill(TweenId, complete: true);
         onClaim();
         ClaimRewardAction();
     }
@@ -142,7 +134,6 @@ public sealed class ZenEventUIReward(bool isPassReward, Action onClaim) : Behavi
     public void UnlockRewardAnimation()
     {
         App.Tweens.Kill(TweenId);
-        _isUnlocking = true;
         Brighten();
         _lock.Object.Active = true;
         _claimButton.Object.Active = true;
@@ -150,10 +141,7 @@ public sealed class ZenEventUIReward(bool isPassReward, Action onClaim) : Behavi
         _lock.Rect.MoveAnchoredYTo(-110, 0.7f).SetRelative().SetEase(Ease.InBack).SetId(TweenId);
         _lock.FadeTo(0, 0.5f).SetDelay(0.1f).SetId(TweenId);
         _icon.Object.MoveYTo(15, 0.3f).SetRelative().SetEase(Ease.InOutSine).SetLoops(2, LoopMode.YoYo).SetId(TweenId);
-        _claimButton.Object.ScaleTo(1, 0.6f).From(0).SetEase(Ease.OutBack).SetId(TweenId).OnComplete(() =>
-        {
-            _isUnlocking = false;
-            ShowState(RewardState.Claimable);
-        });
+        _claimButton.Object.ScaleTo(1, 0.6f).From(0).SetEase(Ease.OutBack).SetId(TweenId)
+            .OnComplete(() => ShowState(RewardState.Claimable));
     }
 }

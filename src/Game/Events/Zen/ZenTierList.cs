@@ -29,6 +29,8 @@ internal sealed class ZenTierList : IListSource
         _list.FadeLength = 24;
         _list.SpaceBefore = 12;
         _list.SpaceAfter = footerHeight + 20;
+        // The list takes a second to scroll past each new tier. Let the player claim rewards in the meantime.
+        _list.AcceptsPressesWhileScrolling = true;
     }
 
     int IListSource.CellCount => ZenEvent.TiersData.Count;
