@@ -242,6 +242,21 @@ public class InputFieldTests
     }
 
     [Fact]
+    public void Escape_reports_the_text_that_it_restores()
+    {
+        using var app = TestApp.Start();
+        var field = AddField(app, "You");
+        var changes = new List<string>();
+        field.TextChanged += changes.Add;
+        field.Focus(selectAll: true);
+        PressKeys(app, EditKey.Backspace, EditKey.Escape);
+        field.Focus();
+        app.TextInput.SetComposition("ni");
+        PressKeys(app, EditKey.Escape, EditKey.Escape);
+        Assert.Equal(["", "You", "Youni", "You"], changes);
+    }
+
+    [Fact]
     public void The_text_input_area_follows_a_field_that_moves_after_getting_the_focus()
     {
         using var app = TestApp.Start();

@@ -67,7 +67,7 @@ public sealed class InputField : Control
 
     public event Action? TypingBegan;
 
-    /// <summary>Raised after each change by the player, but not by setting <see cref="Text"/>.</summary>
+    /// <summary>Raised after each change by the player, including the return to the previous text by Escape, but not by setting <see cref="Text"/>.</summary>
     public event Action<string>? TextChanged;
 
     /// <summary>Raised when typing has ended. If it was cancelled, the previous text has already been restored.</summary>
@@ -129,6 +129,7 @@ public sealed class InputField : Control
             App.TextInput.CommitComposition();
         if (!IsTyping)
             return;
+        var typedText = Text;
         IsTyping = false;
         App.TextInput.TextTyped -= Insert;
         App.TextInput.CompositionChanged -= ShowComposition;
@@ -139,6 +140,8 @@ public sealed class InputField : Control
         if (reason == TypingEndReason.Cancelled)
             Text = _textBeforeTyping;
         Select(0, 0);
+        if (Text != typedText)
+            TextChanged?.Invoke(Text);
         TypingEnded?.Invoke(reason);
     }
 
