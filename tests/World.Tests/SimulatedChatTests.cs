@@ -87,6 +87,18 @@ public class SimulatedChatTests
     }
 
     [Fact]
+    public void New_simulated_members_say_hello_only_once_in_their_first_days()
+    {
+        foreach (var person in People.Clubs[0].GetMembers(Now))
+        {
+            var club = new Club { id = 1 };
+            club.AddSimulatedMember(person.Id, Now);
+            var entries = new ClubChatLog(club, People).GetEntries(readerId: 1, after: Now, until: Now.AddDays(3));
+            Assert.Single(entries, static entry => entry.TextKey.StartsWith("talk_hello"));
+        }
+    }
+
+    [Fact]
     public void Simulated_club_members_never_help_with_their_own_requests()
     {
         foreach (var club in People.Clubs)

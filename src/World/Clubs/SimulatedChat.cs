@@ -11,6 +11,9 @@ internal sealed class SimulatedChat(SimulatedMembers members)
     /// <summary>Number of chat messages that the game shows at once. <see cref="GetMessages"/> avoids repeating a text among them.</summary>
     public const int VisibleMessageCount = 6;
 
+    /// <summary>How long members don't say hello again after they have joined. See <see cref="SimulatedReplies.CreateGreeting"/>.</summary>
+    private static readonly TimeSpan _newMemberPeriod = TimeSpan.FromDays(3);
+
     private readonly Population _people = members.People;
     private readonly SeededRandom _random = members.Random;
     private readonly Dictionary<DateTime, List<PlannedMessage>> _plannedMessagesByDate = [];
@@ -86,7 +89,7 @@ internal sealed class SimulatedChat(SimulatedMembers members)
                     continue;
                 var at = person.GetRandomPlayTime(localDay, random);
                 if (at.Date == date && member.IsMemberAt(at))
-                    messages.AddRange(PlanMessageAndAnswer(at, person, random));
+                    messages.AddRange(PlanMessageAndAnswer(at, person, hasJustJoined: at - member.Joined < _newMemberPeriod, random));
             }
         // Some answers come after midnight.
         var messagesOfDay = messages.Where(message => message.At.Date == date);
@@ -94,9 +97,9 @@ internal sealed class SimulatedChat(SimulatedMembers members)
     }
 
     /// <summary>Plans a message, and perhaps an answer by another member.</summary>
-    private IEnumerable<PlannedMessage> PlanMessageAndAnswer(DateTime at, SimulatedPlayer person, SeededRandom random)
+    private IEnumerable<PlannedMessage> PlanMessageAndAnswer(DateTime at, SimulatedPlayer person, bool hasJustJoined, SeededRandom random)
     {
-        var topic = ChooseTopic(at, person, random["topic"]);
+        var topic = ChooseTopic(at, person, hasJustJoined, random["topic"]);
         yield return new(at, person.Id, topic);
         var (answerTopic, chanceOfAnswer) = GetAnswer(topic);
         if (!random["answer"].Chance(chanceOfAnswer))
@@ -116,7 +119,7 @@ internal sealed class SimulatedChat(SimulatedMembers members)
         return (ChatTopic.Emoticon, .3);
     }
 
-    private static ChatTopic ChooseTopic(DateTime at, SimulatedPlayer person, SeededRandom random)
+    private static ChatTopic ChooseTopic(DateTime at, SimulatedPlayer person, bool hasJustJoined, SeededRandom random)
     {
         var local = at.AddMinutes(person.Country.UtcOffsetMinutes);
         if (local.TimeOfDay.TotalHours > 21.5 && random["late"].Chance(.6))
@@ -132,7 +135,7 @@ internal sealed class SimulatedChat(SimulatedMembers members)
             return ChatTopic.GoldenTiles;
         return random["any"].Fraction switch
         {
-            < .34 => ChatTopic.Hello,
+            < .34 when !hasJustJoined => ChatTopic.Hello,
             < .62 when person.CountWonLevels(at) > person.CountWonLevels(at.AddMinutes(-20)) => ChatTopic.LevelWon,
             < .69 => ChatTopic.GoodLuck,
             < .86 => ChatTopic.Mood,
