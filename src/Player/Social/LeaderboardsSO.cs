@@ -64,11 +64,14 @@ public sealed class LeaderboardsSO
     {
         var rows = ActiveRankings.ToList();
         UpdateOwnRow(rows);
-        rows = [.. rows.OrderByDescending(row => row.wisdom)];
+        // Sort players with equal wisdom by id, as the server does. Otherwise, two friends would each see themselves below the other.
+        rows = [.. rows.OrderByDescending(row => row.wisdom).ThenBy(ParseUserId)];
         for (var i = 0; i < rows.Count; i++)
             rows[i].position = HasReceivedRankings ? i + 1 : RankingsItem.UnknownPosition;
         return rows;
     }
+
+    private static int ParseUserId(RankingsItem row) => int.TryParse(row.user_id, CultureInfo.InvariantCulture, out var id) ? id : 0;
 
     /// <summary>Updates the player's own row, or adds it if it is missing. A row from the server keeps its name and crown.</summary>
     private void UpdateOwnRow(List<RankingsItem> rows)

@@ -34,6 +34,18 @@ public class RankingsAndFriendsTests : StoreTest
         Assert.Equal(1, Leaderboards.GetRankingListToDisplay().Single().position);
     }
 
+    /// <summary>The server leaves out the player's own row if a hundred others have at least as much wisdom.</summary>
+    [Theory]
+    [InlineData("9", "10")]
+    [InlineData("10", "9")]
+    public void Friends_with_equal_wisdom_see_the_same_order(string userId, string friendId)
+    {
+        DataManager.Instance.SavePlayerCredentials(userId, "token");
+        Leaderboards.UpdateLocalLeaderboards(Parse(
+            $$"""{"time_left":60,"month_wisdom":50,"month_country":[{"user_id":"{{friendId}}","wisdom":50}]}"""));
+        Assert.Equal(["9", "10"], Leaderboards.GetRankingListToDisplay().Select(static row => row.user_id));
+    }
+
     /// <summary>The profile from the server is older than the crown.</summary>
     [Theory]
     [InlineData("lagoon", 3)]
