@@ -83,12 +83,16 @@ public sealed class EffectTests : IDisposable
         var scene = _pilot.App.Scenes.Active!;
         var tile = scene.AddObject("Tile");
         tile.Position = new Vector2(1, -2);
-        var thunders = scene.AddObject("Thunders").Add<ThunderAnimationController>();
+        // Boards are moved and scaled to fit the window.
+        var board = scene.AddObject("Board");
+        board.Position = new Vector2(0, 3);
+        board.LocalScale = new Vector2(0.5f);
+        var thunders = board.AddChild("Thunders").Add<ThunderAnimationController>();
         thunders.ShowThunder(tile);
         var line = thunders.Object.GetBehavioursInTree<Line>()[0];
         var initialPoints = line.Points.ToArray();
-        Assert.Equal(tile.Position, initialPoints[^1]);
-        Assert.InRange(initialPoints[0].Y, 4.5f, 5.5f);
+        Assert.Equal(tile.Position, line.Object.LocalToWorld(initialPoints[^1]));
+        Assert.InRange(line.Object.LocalToWorld(initialPoints[0]).Y, 4.5f, 5.5f);
         _pilot.Wait(0.1f);
         Assert.NotEqual(initialPoints[1], line.Points[1]);
 

@@ -21,8 +21,9 @@ public sealed class ThunderAnimation(ThunderPool pool) : Behaviour
 
         IEnumerator<Wait> C_Strike()
         {
-            var start = new Vector2(target.Position.X, startingPointY);
-            var bolt = target.Position - start;
+            // The line needs local points: its parent, the board, is moved and scaled to fit the window.
+            var start = Object.WorldToLocal(new Vector2(target.Position.X, startingPointY));
+            var bolt = Object.WorldToLocal(target.Position) - start;
             var along = bolt.Length() > 1e-5f ? Vector2.Normalize(bolt) : Vector2.Zero;
             var across = new Vector2(-along.Y, along.X);
             var points = new Vector2[numberOfPoints + 1];
@@ -35,7 +36,7 @@ public sealed class ThunderAnimation(ThunderPool pool) : Behaviour
                     var noiseAcross = GetNoise(maxNoiseValueX);
                     points[i] = pointOnStraightLine + along * noiseAlong + across * noiseAcross;
                 }
-                points[^1] = target.Position;
+                points[^1] = Object.WorldToLocal(target.Position);
                 _line.SetPoints(points);
                 yield return Wait.Seconds(FlickerIntervalSeconds);
             }
