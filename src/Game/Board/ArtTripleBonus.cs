@@ -23,7 +23,7 @@ internal sealed class ArtTripleBonus(MorvaneBoardManager board)
 
     private static Particles CreateSparkles(SceneObject parent) => parent.Add(new Particles
     {
-        Settings = BoardEmissions.SelectedTileSparks, SortingLayer = "UI", SortingOrder = MorvaneTile.SortOrderInFlight + 1,
+        Settings = BoardEmissions.FlyingSparkle, SortingLayer = "UI", SortingOrder = MorvaneTile.SortOrderInFlight + 1,
     });
 
     public void ClearTriple()

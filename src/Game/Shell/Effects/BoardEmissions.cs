@@ -21,6 +21,19 @@ public static class BoardEmissions
         AlphaOverLifetime = Emissions.FadeInOutCurve,
     };
 
+    /// <summary>Trail of a sparkle that flies from an art tile to another tile, and ends there.</summary>
+    public static readonly ParticleSettings FlyingSparkle = SelectedTileSparks with
+    {
+        ParticlesPerSecond = 45,
+        PlaySeconds = 0.5f,
+        AreaSize = new(0.25f),
+        Speed = (0.1f, 0.8f),
+        Size = (0.18f, 0.4f),
+        SizeOverLifetime = new Curve((0, 1), (1, 0.3f)),
+        AlphaOverLifetime = new Curve((0, 1), (0.6f, 1), (1, 0)),
+        UsesWorldSpace = true,
+    };
+
     /// <summary>Sparks of a question mark that bursts when its hidden tile is revealed.</summary>
     public static readonly ParticleSettings QuestionMarkBurst = new()
     {
