@@ -267,9 +267,10 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
 
     bool IDragTarget.InterceptPress(in Touch touch)
     {
-        var moving = Math.Abs(_speed) > 20 * MinSpeed || !AcceptsPressesWhileScrolling && _scrollTween is { IsRunning: true };
+        var isGliding = Math.Abs(_speed) > 20 * MinSpeed;
+        var isScrollingByItself = _scrollTween is { IsRunning: true };
         StopScrolling();
-        return moving;
+        return isGliding || (isScrollingByItself && !AcceptsPressesWhileScrolling);
     }
 
     bool IDragTarget.CanDrag(Vector2 direction) =>
