@@ -93,6 +93,18 @@ public sealed class ScreenTests : IDisposable
     }
 
     [Fact]
+    public void A_window_that_is_about_to_close_does_not_open_again_after_a_visit_to_the_shop()
+    {
+        Add(E_ScreenName.DailyReward, E_ScreenType.AboveUI);
+        Add(E_ScreenName.Shop, E_ScreenType.BehindUI);
+        Screens.ShowScreen(E_ScreenName.DailyReward);
+        _pilot.Execute("wait 0.5", "tap COLLECT");
+        Screens.ShowScreen(E_ScreenName.Shop);
+        Screens.CloseCurrentScreen();
+        Assert.Empty(ScreenBase.OpenScreens);
+    }
+
+    [Fact]
     public void Opening_a_lower_screen_closes_those_above_it()
     {
         foreach (var name in new[] { Lower, Middle, Upper })

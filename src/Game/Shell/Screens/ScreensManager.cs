@@ -187,7 +187,13 @@ public sealed class ScreensManager : Behaviour, IOpenScreens
         {
             if (!ScreenStackRules.HidesScreenBelow(opened.screenType, below.screenType))
                 continue;
-            if (opened.screenType == E_ScreenType.FullScreen)
+            if (below.IsAboutToClose)
+            {
+                // Close the screen for good. Otherwise, it would open again later, and offer a gift that the player has already collected.
+                _openScreens.Remove(below);
+                below.ShowScreen(false);
+            }
+            else if (opened.screenType == E_ScreenType.FullScreen)
                 App.Tasks.RunDelayed(HideDelayBelowFullScreen, () => HideIfStillBelow(below, opened), Object);
             else
                 below.ShowScreen(false);
