@@ -1,4 +1,5 @@
 using System.Numerics;
+using Morvane.Rules;
 using static Morvane.Player.E_CurrentGameState;
 
 namespace Morvane.Game.Tests.Dashboard;
@@ -242,6 +243,39 @@ public class SidebarTests
         TestGame.GoTo(place);
         pilot.Wait(3);
         Assert.Equal(areVisible, pilot.Screen.Find("Coins") is not null);
+    }
+
+    [Theory]
+    [InlineData(E_RewardType.coin, "Coins")]
+    [InlineData(E_RewardType.zen_silver, "ZenSilver")]
+    [InlineData(E_RewardType.shuffle, "ProfileButton")]
+    public void Rewards_of_a_window_fly_to_a_target_in_front_of_it(E_RewardType reward, string targetName)
+    {
+        using var pilot = StartWithBars(60);
+        TestGame.GoTo(dashboard);
+        var screens = ScreensManager.Instance!;
+        screens.Add(E_ScreenName.DailyReward, E_ScreenType.AboveUI, new Place());
+        screens.Add(E_ScreenName.PiggyBank, E_ScreenType.AboveUI, new Place());
+        screens.ShowScreen(E_ScreenName.DailyReward);
+        ShowReward();
+        var target = pilot.Screen.Find(targetName)!;
+        Assert.True(IsInFrontOfWindow());
+        pilot.Wait(3);
+        Assert.False(IsInFrontOfWindow());
+
+        ShowReward();
+        Assert.True(IsInFrontOfWindow());
+        screens.ShowScreen(E_ScreenName.PiggyBank);
+        Assert.False(IsInFrontOfWindow());
+
+        void ShowReward()
+        {
+            Rewards.ShowFlyingReward(reward, 1, screens.CurrentScreen!.Object);
+            pilot.Wait(0.5f);
+        }
+
+        bool IsInFrontOfWindow() => GetSortingOrder(target) > GetSortingOrder(screens.CurrentScreen!.Object);
+        static int GetSortingOrder(SceneObject element) => element.GetBehaviourInParents<SortingGroup>()!.SortingOrder;
     }
 
     [Theory]

@@ -7,9 +7,6 @@ namespace Morvane.Game;
 /// </summary>
 public sealed class ProfilePortrait
 {
-    /// <summary>Sort order of the profile button while it is shown in front of another screen.</summary>
-    private const int RaisedSortOrder = 380;
-
     private const string NewCrownTweenId = "EarnedCrownAnimation";
 
     private readonly SidebarPart _button, _leaderboardsButton;
@@ -105,7 +102,8 @@ public sealed class ProfilePortrait
     {
         var element = _button.Element;
         var highlighter = element.Object.Add<UIElementHighlighter>();
-        highlighter.HighlightElement(sortingOrder: RaisedSortOrder);
+        highlighter.HighlightElement();
+        highlighter.SuscribeToScreenOpened();
         element.Show(true);
         yield return Wait.Until(() => _bar.App.Clock.ElapsedSeconds >= _hideAtSeconds);
         var isPartOfScreen = GameManager.CurrentGameState is dashboard or game_result or game_result_final;

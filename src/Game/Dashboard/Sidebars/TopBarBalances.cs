@@ -18,6 +18,9 @@ public sealed class TopBarBalances
     private readonly Counter _thunderCounter;
     private readonly TaskSlot _showCoinsTask, _showZenSilverTask;
 
+    /// <summary>Only for <see cref="HighlightCoins"/>, so that the end of <see cref="ShowCoinsTimed"/> doesn't end this highlight, too.</summary>
+    private readonly UIElementHighlighter _coinHighlighter;
+
     /// <summary>Parent of the sale ribbon. Inactive while the coins are shown above the title of a page, where there is no room for the ribbon.</summary>
     private readonly UIRect _saleContainer;
 
@@ -52,6 +55,7 @@ public sealed class TopBarBalances
         ZenSilverAnimation = SidebarTopController.AddPartAnimation(zenSilver);
         ThunderAnimation = SidebarTopController.AddPartAnimation(_thunderCounter);
         CoinIcon = coins.Icon;
+        _coinHighlighter = coins.Object.Add<UIElementHighlighter>();
         _saleContainer = coins.Rect.AddRect("Sale").Fill();
         SaleRibbon = AddSaleRibbon(_saleContainer);
     }
@@ -113,11 +117,24 @@ public sealed class TopBarBalances
     /// <param name="permanentStates">Game states in which the balance stays visible.</param>
     private IEnumerator<Wait> C_ShowTemporarily(UIElementAnimation balance, float seconds, params E_CurrentGameState[] permanentStates)
     {
-        balance.Show(true);
-        Arrange();
-        yield return Wait.Seconds(seconds);
-        if (!permanentStates.Contains(GameManager.CurrentGameState))
-            balance.Show(false);
+        // The rewards may come from a window, whose dark overlay covers the bar.
+        var highlighter = balance.Object.Add<UIElementHighlighter>();
+        try
+        {
+            highlighter.HighlightElement();
+            highlighter.SuscribeToScreenOpened();
+            balance.Show(true);
+            Arrange();
+            yield return Wait.Seconds(seconds);
+            if (!permanentStates.Contains(GameManager.CurrentGameState))
+                balance.Show(false);
+            yield return Wait.Seconds(balance.animationDuration);
+        }
+        finally
+        {
+            highlighter.ResetHighlight();
+            highlighter.Destroy();
+        }
     }
 
     public void ShowThunders(bool show)
@@ -136,11 +153,9 @@ public sealed class TopBarBalances
     /// <summary>Moves the coins, which open the shop, in front of an open window and its dark overlay, or back behind them.</summary>
     public void HighlightCoins(bool highlight)
     {
-        var coins = CoinAnimation.Object;
-        var highlighter = coins.GetBehaviour<UIElementHighlighter>() ?? coins.Add<UIElementHighlighter>();
         if (highlight)
-            highlighter.HighlightElement();
+            _coinHighlighter.HighlightElement();
         else
-            highlighter.ResetHighlight();
+            _coinHighlighter.ResetHighlight();
     }
 }

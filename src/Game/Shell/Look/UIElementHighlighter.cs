@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Draws an element in front of the dark overlay of a tutorial, so that the player can see and tap it.</summary>
+/// <summary>Draws an element in front of the dark overlay of a window or tutorial, so that the player can see and tap it.</summary>
 public sealed class UIElementHighlighter : Behaviour
 {
     private SortingGroup? _sortingGroup;
