@@ -141,6 +141,16 @@ public sealed class ClubScreenTests : IDisposable
     }
 
     [Fact]
+    public void The_Help_button_shrinks_before_the_Helped_label_replaces_it()
+    {
+        _pilot.Execute("tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1", "tap JoinButton", "wait for clubOverview 2", "wait 1");
+        Chat.AddAsyncMessage(new ChatMessage { chat_id = "Ann", user_id = "Ann", username = "Ann", chat_type = "help" });
+        _pilot.Execute("wait 0.2", "tap HelpButton", "wait 0.4");
+        Assert.InRange(_pilot.Screen.Find("HelpButton")!.LocalScale.X, 0.1f, 0.9f);
+        _pilot.Execute("wait 0.5", $"wait for {Text("helped_capital")} 0");
+    }
+
+    [Fact]
     public void A_new_chat_message_does_not_move_the_Helped_label_to_another_help_request()
     {
         _pilot.Execute("tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1", "tap JoinButton", "wait for clubOverview 2", "wait 1", "server slow 9");

@@ -152,7 +152,10 @@ public sealed class ChatMessageList : IListSource
         void SetScale(float scale)
         {
             // If the chat was updated in the meantime, the list no longer contains the completed request.
-            if (!_collapsingMessageScales.ContainsKey(request))
+            if (!_collapsingMessageScales.TryGetValue(request, out var currentScale))
+                return;
+            // Don't reload the list before the collapse begins, otherwise the button would disappear without its animation.
+            if (scale == currentScale)
                 return;
             _collapsingMessageScales[request] = scale;
             Reload();
