@@ -8,7 +8,7 @@ namespace Morvane.Game;
 /// </summary>
 public sealed class HolidayGiftScreen : EventWindow
 {
-    private const float CentreX = 515;
+    private const float CentreX = 515, GiftY = 570;
 
     /// <summary>Seconds to wait for the gift, without and with a connection to the server.</summary>
     private const float OfflineTimeoutSeconds = 3, OnlineTimeoutSeconds = 10;
@@ -19,7 +19,7 @@ public sealed class HolidayGiftScreen : EventWindow
     private GiftContents _contents = null!;
     private Button _claimButton = null!;
     private LoaderController _loader = null!;
-    private Particles _sparks = null!, _stars = null!;
+    private Particles _idleSparks = null!, _sparkExplosion = null!, _starExplosion = null!;
     private TaskSlot _openingTask = null!;
 
     /// <summary>The received gift. The amount is 0 until the response arrives.</summary>
@@ -47,12 +47,12 @@ public sealed class HolidayGiftScreen : EventWindow
         var stage = window.AddSunburstPanel(Color.FromHex("#4B2F74"), Color.FromHex("#7A55A8")).At(36, 36, 958, 1252);
         // At this size and position, the stars in the picture surround the gift without covering the number below it.
         stage.AddPicture(Picture.medal_glow).Sized(700, 700).Centred(479, 514);
-        _sparks = stage.AddEffect(Emissions.Twinkle);
-        _stars = stage.AddEffect(Emissions.Explosion);
+        _idleSparks = stage.AddEffect(Emissions.Twinkle);
         AddHolidaySymbol(window, $"{season}");
         AddHiddenBox(window);
-        _contents = window.AddRect("Gift").Centred(CentreX, 570, 450, 450).Add(new GiftContents(160, StyleAmount));
+        _contents = window.AddRect("Gift").Centred(CentreX, GiftY, 450, 450).Add(new GiftContents(160, StyleAmount));
         _contents.Hide();
+        AddExplosions(window);
         _claimButton = window.AddButton(Theme.Jade, Text("claim_upper"), Claim, fontSize: 88).Centred(CentreX, 1282, 640, 196);
         _claimButton.Rect.LocalScale = default;
         _loader = window.AddLoader().Centred(CentreX, 1130);
@@ -79,6 +79,14 @@ public sealed class HolidayGiftScreen : EventWindow
         _boxGroup = container.Add<CanvasGroup>();
         _boxGroup.Alpha = 0;
         container.LocalScale = new(0.5f);
+    }
+
+    /// <summary>Adds the sparks and stars that burst out of the box. They are in front of the gift, because it would hide most of them.</summary>
+    private void AddExplosions(UIRect window)
+    {
+        var container = window.AddRect("Explosions").Centred(CentreX, GiftY);
+        _sparkExplosion = container.AddEffect(Emissions.SparkExplosion);
+        _starExplosion = container.AddEffect(Emissions.Explosion);
     }
 
     private static void StyleAmount(Label label)
@@ -131,7 +139,7 @@ public sealed class HolidayGiftScreen : EventWindow
         yield return Wait.Seconds(0.2f);
         _holidaySymbol.Object.ScaleTo(1.5f, 2).SetEase(Ease.InOutSine).SetTarget(this);
         yield return Wait.For(_holidaySymbol.FadeTo(0, 2).SetEase(Ease.InExpo).SetTarget(this));
-        _sparks.Play();
+        _idleSparks.Play();
         _boxGroup.Rect.ScaleTo(1, 0.75f).SetEase(Ease.OutBack).SetTarget(this);
         yield return Wait.For(_boxGroup.FadeTo(1, 0.75f).SetTarget(this));
         yield return Wait.Seconds(0.25f);
@@ -139,11 +147,12 @@ public sealed class HolidayGiftScreen : EventWindow
 
     private IEnumerator<Wait> C_OpenBox()
     {
-        _sparks.Stop();
+        _idleSparks.Stop();
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_collect_reward);
         yield return Wait.Seconds(0.05f);
         yield return Wait.For(_box.LiftLid(300, 0.5f));
-        _stars.Play();
+        _sparkExplosion.Play();
+        _starExplosion.Play();
         _box.FadeTo(0, 0.5f);
         _contents.Rise();
         yield return Wait.Seconds(1);

@@ -6,7 +6,7 @@ namespace Morvane.Game;
 /// <summary>Screen for the daily gift. The player opens one of three boxes, and can double the gift by watching an ad.</summary>
 public sealed class DailyRewardScreen : ScreenBase
 {
-    private const float BoxSize = 424, BoxSpacing = 346, BoxY = 480, CentreX = 577;
+    private const float BoxSize = 424, BoxSpacing = 346, BoxY = 480, CentreX = 577, GiftY = 382;
 
     /// <summary>Scale and vertical offset of a box while it opens.</summary>
     private const float OpenBoxScale = 1.35f, OpenBoxOffset = -130;
@@ -20,6 +20,9 @@ public sealed class DailyRewardScreen : ScreenBase
     private Image _meadow = null!;
     private readonly List<BoxChoice> _boxChoices = [];
     private TaskSlot _idleAnimationTask = null!;
+
+    /// <summary>Contains the sparks and stars that burst out of the box. It is in front of the gift, which would hide most of them.</summary>
+    private UIRect _explosions = null!;
     private Particles _sparks = null!, _stars = null!;
     private Label _subtitleLabel = null!;
 
@@ -45,9 +48,10 @@ public sealed class DailyRewardScreen : ScreenBase
         AddMeadow(window);
         foreach (var colour in _boxColourNames)
             AddBox(window, colour);
-        _sparks = _picturePanel.AddEffect(Emissions.SparkExplosion);
-        _stars = _picturePanel.AddEffect(Emissions.Explosion);
-        _giftContents = window.AddRect("Gift").Centred(CentreX, 382, 310, 310).Add(new GiftContents(128));
+        _giftContents = window.AddRect("Gift").Centred(CentreX, GiftY, 310, 310).Add(new GiftContents(128));
+        _explosions = window.AddRect("Explosions").Centred(CentreX, GiftY);
+        _sparks = _explosions.AddEffect(Emissions.SparkExplosion);
+        _stars = _explosions.AddEffect(Emissions.Explosion);
         _subtitleLabel = window.AddLabel(Text("daily_gift_desc"), Theme.StyleHeading).Centred(CentreX, 926, 980, 150).AutoFit(44, 72);
         _collectButton = window.AddButton(Theme.Jade, Text("collect_upper"), CollectButtonClicked, fontSize: 66).Centred(298, 926, 440, 184);
         _collectWithAdButton = window.AddButton(Theme.Gold, Text("collect_double_upper"), CollectAdButtonClicked, Picture.ad, 58).Centred(828, 926, 560, 184);
@@ -153,6 +157,7 @@ public sealed class DailyRewardScreen : ScreenBase
         var panel = choice.Panel;
         panel.MoveToFront();
         _giftContents.Object.MoveToFront();
+        _explosions.MoveToFront();
         panel.MoveAnchoredXTo(CentreX, 0.4f).SetEase(Ease.InOutSine).SetTarget(this);
         var y = panel.AnchoredPosition.Y;
         App.Tweens.CreateSequence()

@@ -71,4 +71,19 @@ public class GiftRewardTests
         pilot.Execute("open HolidayGift", "wait 0.5");
         Assert.NotNull(pilot.Screen.Find("new_year")?.GetBehaviour<Image>()!.Sprite);
     }
+
+    [Theory]
+    [InlineData("open HolidayGift", "wait for CLAIM 15")]
+    [InlineData("open DailyReward", "wait 1.5", "tap Choice gold", "wait 3")]
+    public void Stars_burst_out_of_the_centre_of_a_gift_and_in_front_of_it(params string[] commands)
+    {
+        using var pilot = Veterans.Start(30, "2026-12-26 10:00");
+        pilot.Execute(commands);
+        // In the order in which they are drawn.
+        var behaviours = ScreensManager.Instance!.CurrentScreen!.Object.GetBehavioursInTree<Behaviour>();
+        var gift = behaviours.OfType<GiftContents>().Single();
+        var stars = behaviours.OfType<Particles>().Single(static effect => effect.Settings == Emissions.Explosion);
+        Assert.True(behaviours.IndexOf(gift) < behaviours.IndexOf(stars));
+        Assert.Equal(gift.Object.Position, stars.Object.Position);
+    }
 }
