@@ -229,6 +229,20 @@ public partial class ResultTests
         Assert.Equal((0, Inventory.PiggybankCoins), (shownAmounts[0], shownAmounts[^1]));
     }
 
+    [Theory]
+    [InlineData("540x1170")]
+    [InlineData("1600x900")]
+    public void Confetti_of_a_result_falls_from_just_above_the_centre_of_the_window(string size)
+    {
+        using var pilot = StartAfterWin(6);
+        pilot.Execute($"size {size}");
+        var confetti = SidebarCenterController.Instance!.resultScreenGroup.Object.GetBehavioursInTree<Particles>()
+            .Find(static effect => effect.Settings.Sprites == Emissions.Confetti.Sprites)!;
+        var position = confetti.Rect.Position / pilot.App.Camera.ViewSize;
+        Assert.Equal(0, position.X, 0.01);
+        Assert.InRange(position.Y, 0.5, 0.65);
+    }
+
     [Fact]
     public void Confetti_of_a_result_that_was_left_early_is_not_shown_after_the_next_level()
     {

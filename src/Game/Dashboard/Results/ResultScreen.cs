@@ -48,7 +48,7 @@ public abstract class ResultScreen : Behaviour
         SideColumnAnchor = ContentRect.AddRect("Sun").Centred(621, raysY - 15);
         SideColumnAnchor.LocalScale = new(0.93f);
         BuildLightRays(raysY);
-        _confetti = ContentRect.AddRect("Confetti").At(-200, -300, 1642, 20).AddEffect(Emissions.Confetti);
+        _confetti = ContentRect.AddRect("Confetti").Add<Particles>();
         ContentRect.AddWindowLayout(FitConfetti);
         _paper = ContentRect.AddPanel().At(96, paperY, 1050, paperHeight).Rect;
         // The paper unrolls from its upper edge.
@@ -69,7 +69,7 @@ public abstract class ResultScreen : Behaviour
     private void FitConfetti()
     {
         var width = MathF.Max(1642, App.Camera.CanvasSize.X);
-        _confetti.Rect.Centred(621, WideLayout.IsActive(App) ? 0 : -290, width);
+        _confetti.Rect.Centred(621, WideLayout.IsActive(App) ? 0 : -290, width, 20);
         _confetti.Settings = Emissions.Confetti with { ParticlesPerSecond = Emissions.Confetti.ParticlesPerSecond * width / 1642, PlaySeconds = 2 };
     }
 
