@@ -229,6 +229,19 @@ public partial class ResultTests
         Assert.Equal((0, Inventory.PiggybankCoins), (shownAmounts[0], shownAmounts[^1]));
     }
 
+    [Fact]
+    public void Sparks_gather_before_the_button_below_the_result_of_a_daily_challenge_appears()
+    {
+        using var pilot = TestGame.StartOnDashboard();
+        pilot.Execute("daily 2026-01-31", "wait for playing 12", "win", "wait for game_result 5");
+        var result = SidebarCenterController.Instance!.dailyChallengeResultScreenGroup;
+        var sparks = result.Object.GetBehavioursInTree<Particles>().Find(static effect => effect.Settings == Emissions.GatheringSparks)!;
+        while (sparks.Count == 0)
+            pilot.RunFrame();
+        Assert.Equal(0, result.Object.Find("ProceedButton")!.Scale.X);
+        Assert.NotEqual(0, sparks.Object.Scale.X);
+    }
+
     [Theory]
     [InlineData("540x1170")]
     [InlineData("1600x900")]

@@ -54,11 +54,13 @@ public sealed class DailyChallengeResult : ResultScreen
 
     private void BuildProceedButton()
     {
-        _proceedButton = ContentRect.AddButton(Theme.Jade, Text("continue_upper"), ProceedOnDailyChallengeResultButton, fontSize: 100)
-            .At(221, 2130, 800, 218).Named("ProceedButton").Rect;
-        _gatheringSparks = _proceedButton.AddEffect(Emissions.GatheringSparks);
-        _sparkExplosion = _proceedButton.AddEffect(Emissions.SparkExplosion);
-        _starExplosion = _proceedButton.AddEffect(Emissions.Explosion);
+        // The effects aren't part of the button, because it is still invisibly small while the sparks gather.
+        var container = ContentRect.AddRect("Proceed").At(221, 2130, 800, 218);
+        _proceedButton = container.AddButton(Theme.Jade, Text("continue_upper"), ProceedOnDailyChallengeResultButton, fontSize: 100)
+            .Fill().Named("ProceedButton").Rect;
+        _gatheringSparks = container.AddEffect(Emissions.GatheringSparks);
+        _sparkExplosion = container.AddEffect(Emissions.SparkExplosion);
+        _starExplosion = container.AddEffect(Emissions.Explosion);
     }
 
     public override IEnumerator<Wait> C_RunResultScreenAnimations()
