@@ -1,3 +1,4 @@
+using System.Numerics;
 using System.Text.RegularExpressions;
 using Morvane.Rules;
 using SkiaSharp;
@@ -201,6 +202,25 @@ public partial class ResultTests
         Assert.Equal(before, Inventory.Coins);
         pilot.Wait(0.5f);
         Assert.NotEqual(before, Inventory.Coins);
+    }
+
+    [Fact]
+    public void A_booster_from_a_gift_flies_all_the_way_to_the_portrait()
+    {
+        using var pilot = TestGame.StartOnDashboard();
+        TutorialSO.MarkSeen(TutorialSO.Leaderboard);
+        var lastLevelOfSubchapter = LevelNumbering.GetFinalSubchapterLevel(3, 2);
+        pilot.Execute($"reach {lastLevelOfSubchapter}", $"level {lastLevelOfSubchapter}", "wait for playing 12", "win", "wait for game_result_final 15");
+        pilot.Execute("wait 0.5", "tap LevelButton", "wait 0.1");
+        var canvas = MasterCanvasManager.Instance!;
+        var booster = Assert.Single(canvas.flyingItemsManager.flyingItemsPool.UsedObjects);
+        var distance = 0f;
+        while (booster.Object.Active)
+        {
+            distance = Vector2.Distance(booster.Object.Position, canvas.profileRectTransform!.Position);
+            pilot.RunFrame();
+        }
+        Assert.InRange(distance, 0, 0.5f);
     }
 
     [Theory]

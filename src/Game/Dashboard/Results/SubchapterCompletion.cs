@@ -19,6 +19,9 @@ public sealed class SubchapterCompletion(GeneralLevelButton levelButton, UIRect 
     /// <summary>Seconds until the first coins reach their counter. All coins are credited at that time.</summary>
     private const float CoinFlightDuration = 0.75f;
 
+    /// <summary>Seconds for which the player's portrait stays visible, so that boosters can fly to it.</summary>
+    private const float PortraitDuration = 1;
+
     private bool _areCoinsFlying;
 
     private static SidebarCenterController SidebarCenter => SidebarCenterController.Instance!;
@@ -62,7 +65,12 @@ public sealed class SubchapterCompletion(GeneralLevelButton levelButton, UIRect 
             levelButton.App.Tasks.RunDelayed(delay, () => ads.ShowInterstitialAd(CollectRewardSubchapterAction, "Collect Reward"));
         }
         else
+        {
             CollectRewardSubchapterAction();
+            // The transition has just hidden the portrait, to which boosters are flying. Without a target, they would disappear in mid-air.
+            if (reward is not null && reward.rewardType != E_RewardType.coin)
+                SidebarsManager.Instance?.sidebarBottomGroupController.ShowAvatarTimed(PortraitDuration);
+        }
     }
 
     /// <summary>Animates the reward, and credits coins. Boosters were already credited when the level was completed.</summary>
