@@ -169,6 +169,7 @@ public partial class ResultTests
     [InlineData("tap LevelButton", "tap 621,2279", "wait for playing 15")]
     [InlineData("key escape", "wait for dashboard 3")]
     [InlineData("restart", "wait for dashboard 10")]
+    [InlineData("open ChapterOverview", "wait 1", "daily 2026-01-31", "wait for playing 12")]
     public void The_gift_at_the_end_of_a_subchapter_is_credited_once(params string[] commands)
     {
         using var pilot = TestGame.StartOnDashboard();
@@ -202,6 +203,19 @@ public partial class ResultTests
         Assert.Equal(before, Inventory.Coins);
         pilot.Wait(0.5f);
         Assert.NotEqual(before, Inventory.Coins);
+    }
+
+    [Fact]
+    public void The_gift_of_a_subchapter_can_still_be_collected_after_a_visit_to_the_objectives()
+    {
+        using var pilot = TestGame.StartOnDashboard();
+        pilot.Execute("level 4", "wait for playing 12", "win", "wait for game_result_final 15");
+        var before = Inventory.Coins;
+        Places.Enter(weekly_objectives);
+        pilot.Execute("wait 1", "key escape", "wait for game_result_final 1", "wait 1");
+        Assert.Equal(before, Inventory.Coins);
+        pilot.Execute("tap LevelButton", "wait 1");
+        Assert.Equal(before + LevelsDatabase.GetSubchapterReward(1, 1)!.amount, Inventory.Coins);
     }
 
     [Fact]
@@ -265,7 +279,7 @@ public partial class ResultTests
     [Theory]
     [InlineData("540x1170")]
     [InlineData("1600x900")]
-    public void Confetti_of_a_result_falls_from_just_above_the_centre_of_the_window(string size)
+    public void Confetti_of_a_result_starts_centred_above_the_window(string size)
     {
         using var pilot = StartAfterWin(6);
         pilot.Execute($"size {size}");

@@ -220,11 +220,6 @@ public sealed class LevelResult : ResultScreen
         EnterFinalResultState();
     }
 
-    /// <summary>Shows or hides the result. When it is hidden, also credits the coins from a gift that the player hasn't collected.</summary>
-    public override void SetVisible(bool isVisible)
-    {
-        base.SetVisible(isVisible);
-        if (!isVisible)
-            _subchapterCompletion.CreditUncollectedCoins();
-    }
+    /// <inheritdoc cref="SubchapterCompletion.CreditUncollectedCoins"/>
+    public void CreditUncollectedCoins() => _subchapterCompletion.CreditUncollectedCoins();
 }

@@ -117,7 +117,7 @@ public abstract class ResultScreen : Behaviour
     /// Shows the result immediately, or fades it out. A result that was first shown in the current frame is hidden without fading, so that it never
     /// becomes visible.
     /// </summary>
-    public virtual void SetVisible(bool isVisible)
+    public void SetVisible(bool isVisible)
     {
         App.Tweens.Kill(_canvasGroup);
         _canvasGroup.ReceivesInput = isVisible;

@@ -42,7 +42,16 @@ public sealed class ResultScreens
     }
 
     public void ShowCurrentScreen() => ShowOnly(CurrentScreen);
+
+    /// <summary>Hides the results while the player visits another page, such as the map.</summary>
     public void Hide() => ShowOnly(null);
+
+    /// <summary>Hides the results when the player leaves them for good, and credits the coins from a gift that the player hasn't collected.</summary>
+    public void Leave()
+    {
+        Hide();
+        RegularLevel.CreditUncollectedCoins();
+    }
 
     private void ShowOnly(ResultScreen? visibleScreen)
     {

@@ -95,7 +95,7 @@ public sealed class SubchapterCompletion(GeneralLevelButton levelButton, UIRect 
         });
     }
 
-    /// <summary>Credits the coins from a gift that the player hasn't collected. Called when the result is hidden.</summary>
+    /// <summary>Credits the coins from a gift that the player hasn't collected. Called when the player leaves the result.</summary>
     public void CreditUncollectedCoins()
     {
         if (!_areCoinsFlying)

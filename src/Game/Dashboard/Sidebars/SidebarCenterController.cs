@@ -136,7 +136,7 @@ public sealed class SidebarCenterController : Sidebar
         switch (current)
         {
             case dashboard:
-                _results.Hide();
+                _results.Leave();
                 Progress.UpdateCurrentlyPlayingLevel();
                 if (previous == game)
                     yield return Wait.For(C_ShowDashboardAfterBoard());
@@ -144,7 +144,7 @@ public sealed class SidebarCenterController : Sidebar
                 break;
             case game:
                 LevelButtonAlreadyPressed = false;
-                _results.Hide();
+                _results.Leave();
                 break;
             case game_result:
                 if (previous == shop)
