@@ -62,9 +62,14 @@ public sealed partial class PlayerProgressSO
         set => SetAndReport(ref _currentSubchapter, value, nameof(CurrentSubchapter));
     }
 
-    /// <summary>Whether the current level has a time limit.</summary>
-    public bool IsCurrentLevelTimerChallenge => _lastAvailableLevelIsChallenge && LastAvailableLevel == CurrentlyPlayingLevel
-        && Gameplay.selectedLevelType == E_LevelType.Regular;
+    /// <summary>Whether the level that is being played has a time limit. Daily challenges never have one.</summary>
+    public bool IsCurrentLevelTimerChallenge => IsNextLevelTimerChallenge && Gameplay.selectedLevelType == E_LevelType.Regular;
+
+    /// <summary>
+    /// Whether the level that a level button starts has a time limit. Unlike <see cref="IsCurrentLevelTimerChallenge"/>, this is also true if the player
+    /// has played a daily challenge since.
+    /// </summary>
+    public bool IsNextLevelTimerChallenge => _lastAvailableLevelIsChallenge && LastAvailableLevel == CurrentlyPlayingLevel;
 
     private static bool IsTimerChallengeForced =>
         GameManager.Instance.InDevelopment && ABTests.developersPanelSO.AllTimerChallengeEnabled;

@@ -85,6 +85,16 @@ public sealed class TimerChallengeTests : IDisposable
     }
 
     [Fact]
+    public void The_level_button_still_shows_the_clock_after_a_visit_to_a_daily_challenge()
+    {
+        AnswerOffer("tap Accept");
+        _pilot.Execute("wait 3", "tap BackButton", "wait for dashboard 5", "wait 1");
+        _pilot.Execute("daily 2026-01-31", "wait for playing 10", "wait 1", "tap BackButton", "wait for dashboard 5", "wait 1");
+        var levelButton = SidebarCenterController.Instance!.dashboardLevelButton;
+        Assert.True(levelButton.Object.Find("clock")!.ActiveInTree);
+    }
+
+    [Fact]
     public void When_time_is_up_the_level_continues_without_a_reward()
     {
         AnswerOffer("tap Accept");

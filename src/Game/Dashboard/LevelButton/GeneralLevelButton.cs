@@ -78,7 +78,7 @@ public sealed class GeneralLevelButton(E_LevelButtonLocation levelButtonLocation
     public bool SetLevelButtonBorder()
     {
         var isHard = HardLevels.IsThisLevelHard(Progress.CurrentlyPlayingLevel);
-        var hasTimer = Progress.IsCurrentLevelTimerChallenge;
+        var hasTimer = Progress.IsNextLevelTimerChallenge;
         _hardLevelBorder.Object.Active = isHard;
         _timerChallengeBorder.Object.Active = hasTimer;
         // If both borders are visible, the one for hard levels is the outer one.
