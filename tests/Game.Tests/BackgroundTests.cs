@@ -113,6 +113,20 @@ public sealed class BackgroundTests : IDisposable
     }
 
     [Fact]
+    public void The_old_background_fades_out_together_with_its_frame_while_the_new_one_slides_in()
+    {
+        _pilot.Wait(1);
+        var picture = Backgrounds.Object.Find("Chapter")!.GetBehaviour<SpriteView>()!;
+        var frame = picture.Object.Find("Paper")!.GetBehaviour<SpriteView>()!;
+        Backgrounds.SetChapterBackground(2, 2, E_BackgroundAnimation.FloatingSwitch);
+        Assert.True(_pilot.WaitFor(() => picture.Color.A == 0, 10));
+        Assert.Equal(0, frame.Color.A);
+        _pilot.Wait(2);
+        // The next transition begins with an opaque frame.
+        Assert.Equal((1, 1), (picture.Color.A, frame.Color.A));
+    }
+
+    [Fact]
     public void A_resize_ends_the_sliding_transition()
     {
         _pilot.Execute("size 600x1300", "wait 1");

@@ -138,6 +138,7 @@ public sealed class BackgroundPicture
             .Insert(1, oldObject.MoveTo(new Vector2(-slideDistance, 0), 1).SetEase(Ease.InOutCubic))
             .Insert(1, newObject.MoveTo(Vector2.Zero, 1).SetEase(Ease.InOutCubic))
             .Insert(1, _picture.FadeTo(0, 0.8f).SetEase(Ease.InOutCubic))
+            .Insert(1, _paperFrames[0].FadeOut(0.8f).SetEase(Ease.InOutCubic))
             .Insert(2, newObject.ScaleTo(newFullScale, 1).SetEase(Ease.InOutCubic));
     }
 

@@ -22,8 +22,12 @@ public sealed class PaperFrame : Behaviour
         SetVisible(false);
     }
 
+    /// <summary>Fades out the border. The next call of <see cref="SetVisible"/> makes the border opaque again.</summary>
+    public Tween FadeOut(float seconds) => _paper.FadeTo(0, seconds);
+
     public void SetVisible(bool isVisible)
     {
+        _paper.Color = Color.White;
         _paper.Object.Active = isVisible;
         var size = _background.Bounds.Size;
         _paper.Size = size + size.Y * _relativeBorderSize;
