@@ -35,6 +35,9 @@ public sealed class Garden : WindowLayout
     /// <summary>Width of the window for which the clouds were last placed, in design units.</summary>
     private float _windowWidthOfClouds;
     private UIRect _birdArea = null!;
+
+    /// <summary>Area in which shooting stars appear.</summary>
+    private UIRect _shootingStarArea = null!;
     private Particles _petals = null!;
 
     /// <summary>Elements that are only visible in windows wider than <see cref="GardenSize"/>.</summary>
@@ -60,6 +63,9 @@ public sealed class Garden : WindowLayout
 
     /// <summary>Height of the part of the garden that is hidden below the window, in design units before scaling.</summary>
     private float HeightBelowWindow => -_layerContainer.AnchoredPosition.Y / _layerContainer.LocalScale.Y;
+
+    /// <summary>Height of the part of the garden that is hidden above the window, in design units before scaling.</summary>
+    private float HeightAboveWindow => MathF.Max(0, GardenSize.Y - HeightBelowWindow - Rect.Size.Y / _layerContainer.LocalScale.Y);
 
     /// <summary>
     /// Smallest step of slow animations, in design units: a quarter of a pixel. Smaller steps would be invisible, but would still cause a redraw.
@@ -121,7 +127,8 @@ public sealed class Garden : WindowLayout
     private void AddSky()
     {
         _sky = AddLayer(_layerContainer, Picture.sky, Picture.sky_left, Picture.sky_right);
-        _layerContainer.AddRect("ShootingStars").At(200, 100, GardenSize.X, 500).AddEffect(Emissions.ShootingStars).Play();
+        _shootingStarArea = _layerContainer.AddRect("ShootingStars");
+        _shootingStarArea.AddEffect(Emissions.ShootingStars).Play();
         AddCloud(Picture.cloud_1, 1088, 240, speed: 5);
         AddCloud(Picture.cloud_3, -238, 205, speed: 8);
         AddCloud(Picture.cloud_2, 965, 600, speed: 6);
@@ -200,6 +207,7 @@ public sealed class Garden : WindowLayout
         PlaceSkyAndMountains();
         PlacePlants();
         PlaceClouds();
+        PlaceShootingStars();
         SpreadBirdsAndPetals();
     }
 
@@ -229,11 +237,9 @@ public sealed class Garden : WindowLayout
     /// </summary>
     private void PlaceSkyAndMountains()
     {
-        var heightAboveWindow = 0f;
-        if (!WideLayout.IsActive(App))
-            heightAboveWindow = MathF.Max(0, GardenSize.Y - HeightBelowWindow - Rect.Size.Y / _layerContainer.LocalScale.Y);
-        _sky.At(0, GardenSize.Y - Picture.sky.Height + heightAboveWindow);
-        _mountains.At(0, GardenSize.Y - Picture.mountains.Height + heightAboveWindow);
+        var offset = WideLayout.IsActive(App) ? 0 : HeightAboveWindow;
+        _sky.At(0, GardenSize.Y - Picture.sky.Height + offset);
+        _mountains.At(0, GardenSize.Y - Picture.mountains.Height + offset);
     }
 
     /// <summary>Places the plants in the lower corners, larger in wide windows, and the grass at the lower edge.</summary>
@@ -272,6 +278,16 @@ public sealed class Garden : WindowLayout
                 position.X = isAtSide ? initialX * visiblePart : initialX;
             movement.Object.LocalPosition = position with { X = Math.Clamp(position.X, 1 - outsideX, outsideX) };
         }
+    }
+
+    /// <summary>
+    /// Lets shooting stars appear along the whole upper edge of the window. Further down, the logo would cover most of them, and the sky is too bright.
+    /// </summary>
+    private void PlaceShootingStars()
+    {
+        // The stars fly to the left, so let them appear a little further right.
+        var x = (GardenSize.X - VisibleWidth) / 2 + 200;
+        _shootingStarArea.At(x, HeightAboveWindow, VisibleWidth, 300);
     }
 
     /// <summary>Spreads birds and petals over the whole width of the window.</summary>

@@ -32,6 +32,19 @@ public class GardenTests
         Assert.InRange(upperEdgeOfStrip.Y - canvas.Bounds.Min.Y, 0, 200.1f);
     }
 
+    [Theory]
+    [InlineData("540x1170")]
+    [InlineData("1280x720")]
+    public void Shooting_stars_appear_along_the_whole_upper_edge_of_the_window(string size)
+    {
+        using var pilot = TestGame.StartPart(page => Garden.ShowImmediately(page.App, 1));
+        pilot.Execute($"size {size}", "wait 0.1");
+        var stars = ((UIRect)pilot.App.Scenes.PersistentScene.Root.Find("ShootingStars")!).WorldBounds;
+        var window = ((UIRect)pilot.App.Scenes.PersistentScene.Root.Find("Garden")!).WorldBounds;
+        Assert.Equal(window.Size.X, stars.Size.X, 0.02f);
+        Assert.Equal(window.Max.Y, stars.Max.Y, 0.02f);
+    }
+
     [Fact]
     public void Clouds_are_spread_over_a_wide_window_even_if_it_was_narrow_before()
     {
