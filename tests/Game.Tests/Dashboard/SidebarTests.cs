@@ -296,6 +296,20 @@ public class SidebarTests
     }
 
     [Fact]
+    public void The_icon_of_a_tournament_button_is_grey_while_the_game_is_offline()
+    {
+        TournamentButtonController button = null!;
+        using var pilot = TestGame.StartPart(page =>
+            button = page.AddRect("Tournament").Add(new TournamentButtonController(E_TournamentType.GoldenTilesTournament, Picture.coin, static () => { })));
+        button.SetOnlineStatus(false);
+        // The stone below the icon has the same name.
+        var icon = button.Object.Find("coin")!.Find("coin")!.GetBehaviour<Image>()!;
+        Assert.True(icon.IsGrey);
+        button.SetOnlineStatus(true);
+        Assert.False(icon.IsGrey);
+    }
+
+    [Fact]
     public void A_tournament_button_shows_a_new_rank_once_if_its_animation_is_skipped()
     {
         TournamentButtonController button = null!;

@@ -18,7 +18,9 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
 {
     private const string TweenId = nameof(TournamentButtonController);
 
+    /// <summary>Round stone, with the <see cref="_icon"/> on it.</summary>
     private Image _buttonImage = null!;
+    private Image _icon = null!;
     private UIRect _sunRays = null!;
     private Particles _stars = null!;
 
@@ -56,6 +58,7 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
         Rect.Sized(170, 170);
         _sunRays = Rect.AddPicture(Picture.sun_rays).Sized(420, 420).Centred().Rect;
         _buttonImage = Rect.AddRoundButton(icon, tapped, 85).Fill().Object.GetBehaviour<Image>()!;
+        _icon = _buttonImage.Object.Children[0].GetBehaviour<Image>()!;
         AddPositionBadge();
         _offlineIcon = Rect.AddPicture(Picture.wifi_off).Centred(146, 26, 72, 72);
         AddName();
@@ -160,6 +163,7 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
         _positionBadge.Active = online;
         _offlineIcon.Object.Active = !online;
         _buttonImage.IsGrey = !online;
+        _icon.IsGrey = !online;
     }
 
     /// <summary>Enlarges the button while golden tiles arrive, and then shows the player's new rank.</summary>
