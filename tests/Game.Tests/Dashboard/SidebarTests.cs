@@ -296,6 +296,25 @@ public class SidebarTests
     }
 
     [Fact]
+    public void Coins_that_fall_into_the_piggy_bank_do_not_pass_behind_the_coin_counter()
+    {
+        using var pilot = TestGame.StartOnDashboard();
+        // In this window, the piggy bank is very close to the sale ribbon below the counter.
+        pilot.Execute("size 540x960", "level 30", "wait for playing 8");
+        var topBar = SidebarTopController.Instance!;
+        topBar.saleRibbonObject.Active = true;
+        pilot.Execute("win", "wait for PiggyBank 15");
+        var coins = pilot.Screen.Find("PiggyBank")!.Find("Coins")!.Children;
+        Assert.True(pilot.WaitFor(() => coins.Any(static coin => coin.Active), 1));
+        for (; coins.Any(static coin => coin.Active); pilot.RunFrame())
+            foreach (var coin in coins.Cast<UIRect>().Where(static coin => coin.Active))
+            {
+                Assert.True(coin.WorldBounds.Intersect(topBar.shopAnimationElement.Rect.WorldBounds).IsEmpty);
+                Assert.True(coin.WorldBounds.Intersect(topBar.saleRibbonObject.WorldBounds).IsEmpty);
+            }
+    }
+
+    [Fact]
     public void The_icon_of_a_tournament_button_is_grey_while_the_game_is_offline()
     {
         TournamentButtonController button = null!;

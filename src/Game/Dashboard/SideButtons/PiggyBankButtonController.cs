@@ -83,14 +83,17 @@ public sealed class PiggyBankButtonController : DashboardButtonController
         yield return Wait.Seconds(CountUpDuration);
     }
 
-    /// <summary>Moves a coin along a curve into the piggy bank, which then grows for a moment.</summary>
+    /// <summary>
+    /// Moves a coin along a curve into the piggy bank, which then grows for a moment. The coin comes from the left, because the coin counter, which would
+    /// cover it, can be right above the button.
+    /// </summary>
     private void DropCoin(UIRect coin)
     {
         coin.Active = true;
-        coin.Centred(-70, -190);
+        coin.Centred(-170, 150);
         App.Tweens.CreateSequence().SetTarget(coin)
-            .Append(MoveCoin(coin, -10, -170))
-            .Append(MoveCoin(coin, 60, -90))
+            .Append(MoveCoin(coin, -85, 85))
+            .Append(MoveCoin(coin, 0, 55))
             .Append(MoveCoin(coin, 85, 50))
             .AppendCallback(() => coin.Active = false)
             .Append(Rect.ScaleTo(1.2f, 0.1f))
