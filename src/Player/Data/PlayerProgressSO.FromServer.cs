@@ -104,7 +104,7 @@ public sealed partial class PlayerProgressSO
         _levelRecords = records;
         LastAvailableLevel = nextLevel;
         // The time limit belonged to the previous level.
-        RemoveTimerChallengeFromLevel();
+        _lastAvailableLevelIsChallenge = false;
         CheckIfAdvancedChapterOrSubchapter(assignSubchapterReward: false);
         records.Save();
     }

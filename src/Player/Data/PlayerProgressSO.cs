@@ -66,8 +66,8 @@ public sealed partial class PlayerProgressSO
     public bool IsCurrentLevelTimerChallenge => IsNextLevelTimerChallenge && Gameplay.selectedLevelType == E_LevelType.Regular;
 
     /// <summary>
-    /// Whether the level that a level button starts has a time limit. Unlike <see cref="IsCurrentLevelTimerChallenge"/>, this is also true if the player
-    /// has played a daily challenge since.
+    /// Whether the level that a level button starts has a time limit. Also true after a visit to a daily challenge, unlike
+    /// <see cref="IsCurrentLevelTimerChallenge"/>.
     /// </summary>
     public bool IsNextLevelTimerChallenge => _lastAvailableLevelIsChallenge && LastAvailableLevel == CurrentlyPlayingLevel;
 
@@ -195,5 +195,13 @@ public sealed partial class PlayerProgressSO
     /// <summary>Restores the time limit of an unfinished level.</summary>
     public void ResumeTimerChallenge() => _lastAvailableLevelIsChallenge = true;
 
-    public void RemoveTimerChallengeFromLevel() => _lastAvailableLevelIsChallenge = false;
+    /// <summary>
+    /// Removes the time limit of the level that is being played. Has no effect in a daily challenge or an earlier level, so that the newest level keeps its
+    /// limit.
+    /// </summary>
+    public void RemoveTimerChallengeFromLevel()
+    {
+        if (IsCurrentLevelTimerChallenge)
+            _lastAvailableLevelIsChallenge = false;
+    }
 }

@@ -94,6 +94,17 @@ public sealed class TimerChallengeTests : IDisposable
         Assert.True(levelButton.Object.Find("clock")!.ActiveInTree);
     }
 
+    [Theory]
+    [InlineData("daily 2026-01-31")]
+    [InlineData("level 20")]
+    public void The_next_level_keeps_its_time_limit_if_the_player_loses_another_level(string command)
+    {
+        _pilot.Execute("reach 90");
+        Progress.ResumeTimerChallenge();
+        _pilot.Execute(command, "wait for playing 10", "wait 1", "lose", "wait for NoMoreMoves 10", "wait 1", "tap Home", "wait for dashboard 5", "wait 1");
+        Assert.Equal((90, true), (Progress.CurrentlyPlayingLevel, Progress.IsNextLevelTimerChallenge));
+    }
+
     [Fact]
     public void When_time_is_up_the_level_continues_without_a_reward()
     {
