@@ -25,8 +25,7 @@ public sealed class CalendarTests : IDisposable
         })
         {
             _pilot.Execute($"clock {now}", "open DailyChallengeCalendar", "wait 0.5");
-            var days = ScreensManager.Instance!.FindOrCreate(E_ScreenName.DailyChallengeCalendar)!.Object.GetBehavioursInTree<DailyChallengeDayElement>()
-                .FindAll(day => day.Object.Active);
+            var days = GetDays();
             var first = days[0].Rect.AnchoredPosition;
             var last = days[^1].Rect.AnchoredPosition;
             Assert.Equal((column, rows), ((int)MathF.Round((first.X - 105) / 160), (int)MathF.Round((first.Y - last.Y) / 187) + 1));
@@ -53,6 +52,31 @@ public sealed class CalendarTests : IDisposable
         Assert.Equal(new DateTime(2026, 3, 1), DailyChallenges.CurrentDateDailyChallenge!.Date);
     }
 
+    private void OpenCalendarWithNewMedal(DateTime wonDay)
+    {
+        DailyChallenges.justEarnedMedal = true;
+        DailyChallenges.medalEarnedDate = wonDay;
+        _pilot.Execute("open DailyChallengeCalendar");
+    }
+
+    private static List<DailyChallengeDayElement> GetDays() =>
+        ScreensManager.Instance!.CurrentScreen!.Object.GetBehavioursInTree<DailyChallengeDayElement>().FindAll(static day => day.Object.Active);
+
+    [Theory]
+    [InlineData("540x1170")]
+    [InlineData("1600x900")]
+    public void A_new_medal_appears_between_the_days_and_the_play_button(string windowSize)
+    {
+        _pilot.Execute($"size {windowSize}", "clock 2026-01-30 12:00");
+        OpenCalendarWithNewMedal(new DateTime(2026, 1, 30));
+        _pilot.Wait(0.5f);
+        var medal = GetBounds("Medal");
+        Assert.True(medal.Min.Y > GetBounds("PlayButton").Max.Y, "The medal covers the button");
+        Assert.All(GetDays(), day => Assert.True(medal.Max.Y < day.Rect.WorldBounds.Min.Y, "The medal covers a day"));
+
+        Box GetBounds(string name) => ((UIRect)_pilot.Screen.Find(name)!).WorldBounds;
+    }
+
     [Fact]
     public void Winning_the_last_day_of_a_month_presents_its_trophy_once()
     {
@@ -60,9 +84,8 @@ public sealed class CalendarTests : IDisposable
         _pilot.Execute("clock 2026-02-28 12:00");
         WinDays(today, 28);
         DailyChallenges.SaveDailyChallengeData();
-        DailyChallenges.justEarnedMedal = true;
-        DailyChallenges.medalEarnedDate = today;
-        _pilot.Execute("open DailyChallengeCalendar", "wait 1.8");
+        OpenCalendarWithNewMedal(today);
+        _pilot.Wait(1.8f);
         Assert.False(ButtonLock.IsOpen);
         Assert.NotNull(_pilot.Screen.Find("medal_glow"));
         // If the player leaves during the animation, it is shown again the next time. The buttons must work in between.

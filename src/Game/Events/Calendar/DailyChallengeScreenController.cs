@@ -84,6 +84,7 @@ public sealed class DailyChallengeScreenController : ScreenBase
         _trophyPanel.Centred(621, 492 - 142 * compactness).LocalScale = new(1 - 0.38f * compactness);
         _monthPage.At(0, -264 * compactness);
         _playButton.At(229, 2184 + 168 * compactness, 784, 278).Pin(Side.Bottom);
+        _medal.StartY = 2062 + 168 * compactness;
     }
 
     protected override void OnEnabled() => Listen(GameManager.TimerTicked, CheckForNewDay);

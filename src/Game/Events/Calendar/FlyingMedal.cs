@@ -15,6 +15,9 @@ internal sealed class FlyingMedal
     /// <summary>Glow behind the medal when it arrives at its day.</summary>
     private readonly UIRect _dayGlow;
 
+    /// <summary>Vertical position of the medal above the play button, as the distance of its centre from the top of the page's design.</summary>
+    public float StartY { get; set; }
+
     public FlyingMedal(UIRect page)
     {
         _dayGlow = page.AddPicture(Picture.medal_glow).Sized(150, 150).Rect;
@@ -30,7 +33,7 @@ internal sealed class FlyingMedal
     {
         _medal.Active = true;
         // Pin the medal to the bottom, like the play button.
-        _medal.Sized(InitialSize.X, InitialSize.Y).Centred(621, 2062).Pin(Side.Bottom);
+        _medal.Sized(InitialSize.X, InitialSize.Y).Centred(621, StartY).Pin(Side.Bottom);
         _image.FadeTo(1, 0.5f).From(0);
     }
 
