@@ -78,6 +78,17 @@ public sealed class CalendarTests : IDisposable
     }
 
     [Fact]
+    public void A_won_day_that_is_played_again_only_shows_its_star()
+    {
+        _pilot.Execute("clock 2026-01-02 12:00");
+        WinDays(new DateTime(2026, 1, 1), 1);
+        foreach (var day in new[] { 1, 2 })
+            DailyChallenges.RegisterDailyChallengeDayInfo(day, E_Month.January, 2026, 90, 30, markAsCompleted: false, triggerMonthTrophy: true);
+        _pilot.Execute("open DailyChallengeCalendar", "wait 0.5");
+        Assert.Equal([false, true], GetDays().Take(2).Select(static day => day.Rect.Find("Box")!.Active));
+    }
+
+    [Fact]
     public void Winning_the_last_day_of_a_month_presents_its_trophy_once()
     {
         var today = new DateTime(2026, 2, 28);

@@ -38,7 +38,8 @@ public sealed class DailyChallengeDayElement : Behaviour
         _star.Object.Active = isWon;
         _completedRing.Object.Active = isWon && isSelected;
 
-        var isStarted = progress is > 0 and < 1;
+        // A won day can be played again, but still shows only its star.
+        var isStarted = !isWon && progress is > 0 and < 1;
         _progressBar.Active = isStarted;
         // Make the bar wide enough for its two rounded ends, even if there is little progress.
         _fillImage.Sized(22 + 78 * progress);
