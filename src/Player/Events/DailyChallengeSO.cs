@@ -26,7 +26,7 @@ public sealed class DailyChallengeSO
     /// <summary>Whether the calendar still has to show the trophy for a completed month.</summary>
     public bool shouldTriggerMonthTrophyAwardPopup;
 
-    /// <summary>The month whose trophy is presented on the trophy screen.</summary>
+    /// <summary>The last month that the player has completed by a win. Its trophy is presented on the trophy screen.</summary>
     public DateTime CompletedMonth;
 
     /// <summary>
@@ -202,11 +202,10 @@ public sealed class DailyChallengeSO
         // Only celebrate a month once, as its days can be played again.
         var wasCompleted = monthData.monthCompleted;
         monthData.monthCompleted = monthData.AreAllDaysCompleted(year);
-        if (!monthData.monthCompleted)
-            shouldTriggerMonthTrophyAwardPopup = false;
-        else if (!wasCompleted && triggerMonthTrophy)
+        if (monthData.monthCompleted && !wasCompleted && triggerMonthTrophy)
         {
             shouldTriggerMonthTrophyAwardPopup = true;
+            CompletedMonth = new DateTime(year, (int)month, 1);
             ObjectivesRegistry.PlayerCompletedAFullMonth();
         }
     }

@@ -89,6 +89,20 @@ public sealed class CalendarTests : IDisposable
     }
 
     [Fact]
+    public void The_trophy_of_a_month_is_presented_even_if_a_day_of_the_next_month_was_won_in_the_meantime()
+    {
+        _pilot.Execute("clock 2026-03-01 12:00");
+        WinDays(new DateTime(2026, 2, 1), 28);
+        WinDays(new DateTime(2026, 3, 1), 1);
+        OpenCalendarWithNewMedal(new DateTime(2026, 3, 1));
+        _pilot.Execute("wait 1");
+        Assert.NotNull(_pilot.Screen.Find("March 2026"));
+        _pilot.Execute("wait for DailyChallengeTrophyWon 4", "wait 2");
+        Assert.NotNull(_pilot.Screen.Find("You won every challenge of February\u00A02026. This trophy is yours."));
+        Assert.NotNull(_pilot.Screen.Find("February 2026"));
+    }
+
+    [Fact]
     public void Winning_the_last_day_of_a_month_presents_its_trophy_once()
     {
         var today = new DateTime(2026, 2, 28);

@@ -171,10 +171,13 @@ public sealed class DailyChallengeScreenController : ScreenBase
         UnlockButtons();
     }
 
-    /// <summary>Opens the window that presents the trophy of the displayed month.</summary>
+    /// <summary>Shows the completed month, and opens the window that presents its trophy.</summary>
     public void TriggerCompletedMonTrophy()
     {
-        DailyChallenges.CompletedMonth = _currentDisplayingMonth;
+        // The last medal flew in another month if the player has won challenges of both months before returning to the calendar.
+        SelectMonth(DailyChallenges.CompletedMonth);
+        DisplaySelectedMonth();
+        SetMonthLabel(forceTrophyGray: true);
         Listen(DailyChallengeTrophyWonScreen.OnTrophyAnimationEarned, CurrentMonthTrophyEarnedAnimation);
         ScreensManager.Instance?.ShowScreen(E_ScreenName.DailyChallengeTrophyWon);
     }
