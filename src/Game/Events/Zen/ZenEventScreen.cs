@@ -235,6 +235,9 @@ public sealed class ZenEventScreen : ScreenBase
 
     private static void OpenPassOffer()
     {
+        // After a purchase, the button stays visible until the ticket has reached it.
+        if (ZenEvent.PlayerPurchasedZenPass)
+            return;
         if (IAPManager.Instance.IsInitialized)
             ScreensManager.Instance?.ShowScreen(E_ScreenName.PurchaseZenPass);
         else

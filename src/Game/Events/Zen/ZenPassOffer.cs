@@ -50,10 +50,13 @@ internal sealed class ZenPassOffer
     /// <summary>Shows the purchased pass, which flies to its badge, and the coins that come with it.</summary>
     public IEnumerator<Wait> C_PurchaseZenTicketAnimation()
     {
-        AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_daily_challenge_medal_won);
         var ticket = _page.AddPicture(Picture.zen_pass).Centred(621, 1240, 480, 384);
+        ticket.Color = Color.Clear;
         try
         {
+            // The window that sells the pass closes a moment after the purchase. Until then, it covers the page.
+            yield return Wait.Until(static () => ScreensManager.Instance is not { currentScreenName: E_ScreenName.PurchaseZenPass });
+            AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_daily_challenge_medal_won);
             ticket.FadeTo(1, 0.5f).From(0);
             yield return Wait.For(ticket.Object.ScaleTo(1.3f, 0.5f).SetEase(Ease.OutSine));
             ticket.Object.ScaleTo(0.25f, 0.5f);
