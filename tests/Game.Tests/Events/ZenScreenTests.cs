@@ -63,6 +63,23 @@ public sealed class ZenScreenTests : IDisposable
     }
 
     [Fact]
+    public void The_list_shows_the_last_new_tier_until_its_reward_is_unlocked()
+    {
+        OpenZenEvent();
+        _pilot.Execute("home", "size 1600x900");
+        WinLevels(10);
+        _pilot.Execute("tap zenEvent", "wait for ZenEvent 3");
+        Assert.True(_pilot.WaitFor(IsLastReachedTierSparkling, 6));
+
+        static bool IsLastReachedTierSparkling()
+        {
+            var tiers = ScreensManager.Instance!.CurrentScreen!.Object.GetBehavioursInTree<ZenEventUITier>();
+            var lastTier = tiers.Find(static tier => tier.Object.Active && tier.CellIndex == ZenEvent.GetMaxReachedTierWithCurrentProgress());
+            return lastTier is not null && lastTier.Object.GetBehavioursInTree<Particles>().Exists(static effect => effect.IsPlaying);
+        }
+    }
+
+    [Fact]
     public void Locked_zen_rewards_do_not_sparkle_while_the_player_scrolls()
     {
         OpenZenEvent();

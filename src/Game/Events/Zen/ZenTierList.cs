@@ -69,7 +69,11 @@ internal sealed class ZenTierList : IListSource
         }
         _showsNextTierProgress = true;
         FindRow(currentTier + 1)?.TriggerBarProgressAnimation(ZenEvent.GetProgressToNextTier(ZenEvent.CurrentEventProgress));
-        if (hasNewTiers && GetFirstVisibleTier() < currentTier)
+        if (!hasNewTiers)
+            yield break;
+        // Let the player see the rewards of the last tier being unlocked before the list returns to earlier ones.
+        yield return Wait.Seconds(SecondsBetweenTiers);
+        if (GetFirstVisibleTier() < currentTier)
             _list.ScrollToCell(GetFirstVisibleTier(), seconds: 0.5f);
     }
 
