@@ -58,6 +58,21 @@ public class SidebarTests
     }
 
     [Fact]
+    public void Zen_silver_is_only_counted_when_it_arrives_at_its_counter()
+    {
+        using var pilot = StartWithBars(60);
+        TestGame.GoTo(dashboard);
+        pilot.Wait(1);
+        Inventory.IncreaseZenSilver(7, updateUI: false, save: true);
+        Rewards.AnimateRewardAndUpdateBalance(E_RewardType.zen_silver, 7, MasterCanvasManager.Instance!.canvasCenterTargetTransform);
+        pilot.Wait(0.5f);
+        var counter = pilot.Screen.Find("ZenSilver")!.GetBehaviour<Counter>()!;
+        Assert.Equal(0, counter.Amount);
+        pilot.Wait(1.4f);
+        Assert.Equal(7, counter.Amount);
+    }
+
+    [Fact]
     public void The_crown_of_an_ended_season_disappears_from_the_open_dashboard()
     {
         using var pilot = StartWithCrown(out var crown);

@@ -4,7 +4,8 @@ namespace Morvane.Game;
 /// <param name="getBalance">Returns the current balance.</param>
 public sealed class RollingBalance(Counter counter, Func<int> getBalance, string tweenId) : Behaviour
 {
-    protected override void OnStart() => Refresh();
+    // OnStart would be too late for a hidden counter: it is called when the first reward flies there, which is already part of the balance.
+    protected override void OnCreated() => Refresh();
 
     /// <summary>Shows the current balance without an animation.</summary>
     public void Refresh()
