@@ -718,6 +718,25 @@ public sealed class ClubTests : IDisposable
         Assert.Equal("member", mate.Request("user_reload")["club_role"].Text);
     }
 
+    [Theory]
+    [InlineData(6, true)]
+    [InlineData(8, false)]
+    public void Former_members_can_read_earlier_messages_if_they_return_within_a_week(int daysAway, bool canRead)
+    {
+        // Without simulated players, messages are kept for a month.
+        using var world = new GameWorld(
+            new() { DataFile = _test.File + "2", SignatureSalt = TestClient.Salt, HasSimulatedPlayers = false, Clock = () => _test.Now });
+        var leader = new TestClient(world, null);
+        var member = new TestClient(world, null);
+        var club = leader.Request("club_create", Rules)["club_id"].Int;
+        member.Request("club_join", ("club_id", club));
+        leader.Request("club_chat", ("text", "Good morning"));
+        member.Request("club_leave");
+        _test.Now += TimeSpan.FromDays(daysAway);
+        member.Request("club_join", ("club_id", club));
+        Assert.Equal(canRead, member.Request("club_chats")["chats"].Any(static line => line["data"]["data"].Text == "Good morning"));
+    }
+
     /// <summary>The server runs for two hours each evening. After the second evening, the leader does nothing in the club.</summary>
     [Fact]
     public void Clubs_of_friends_replace_an_absent_leader_and_hide_old_messages_from_newcomers()

@@ -153,4 +153,23 @@ public sealed class FairUseTests : IDisposable
         Assert.Equal("Line 199", client.Request("club_chats")["chats"].Last(static line => line["self"].Bool)["data"]["data"].Text);
         Assert.InRange(_test.World.Database.Clubs.FindState(club)!.Length, 1000, 30_000);
     }
+
+    [Fact]
+    public void Players_who_keep_joining_and_leaving_a_club_do_not_make_its_data_grow()
+    {
+        var leader = _test.Connect();
+        var visitor = _test.Connect();
+        var club = leader.Request("club_create", ("club_name", "Owls"))["club_id"].Int;
+        for (var day = 0; day < 7; day++, _test.Now += TimeSpan.FromDays(1))
+        {
+            for (var visit = 0; visit < 30; visit++)
+            {
+                visitor.Request("club_join", ("club_id", club));
+                visitor.Request("club_leave");
+            }
+        }
+        _test.Now += TimeSpan.FromDays(7);
+        leader.Request("club_chat", ("text", "Where is everybody?"));
+        Assert.InRange(_test.World.Database.Clubs.FindState(club)!.Length, 1000, 30_000);
+    }
 }

@@ -429,6 +429,24 @@ public sealed class TournamentTests : IDisposable
     }
 
     [Fact]
+    public void Club_tournament_results_still_contain_the_tiles_of_a_member_who_has_left_since()
+    {
+        var leader = _test.Connect();
+        var member = _test.Connect();
+        member.Request("club_join", ("club_id", leader.Request("club_create", ("club_name", "Owls"))["club_id"].Int));
+        _test.Now = Friday.AddHours(1);
+        foreach (var player in (TestClient[])[leader, member])
+            player.Request("level_complete", ("type", "normal"), ("level", 1), ("stars", 3), ("golden_tiles_collected", 9));
+        _test.Now = Monday.AddHours(1);
+        member.Request("club_leave");
+        _test.Now = Monday.AddDays(8);
+        // Each message stores the club, which removes outdated data.
+        leader.Request("club_chat", ("text", "Where are you?"));
+        var results = leader.Request("club_tournament_result");
+        Assert.Equal(9, results["clubmates"].Single(row => row["user_id"].Text == member.UserId)["score"].Int);
+    }
+
+    [Fact]
     public void Tournament_results_are_still_the_same_after_a_year()
     {
         var client = _test.Connect();

@@ -11,6 +11,9 @@ internal static class ClubChat
     /// <summary>Maximum number of messages that a player can send per minute. Further ones are ignored.</summary>
     private const int MaxMessagesPerMinute = 15;
 
+    /// <summary>Members who leave and return within this time can still read the earlier messages.</summary>
+    public static readonly TimeSpan FormerMemberAccessPeriod = TimeSpan.FromDays(7);
+
     private static readonly TimeSpan _defaultHistoryLength = TimeSpan.FromDays(3), _helpRequestInterval = TimeSpan.FromSeconds(ClubHelp.SecondsBetweenRequests);
 
     /// <summary>
@@ -25,7 +28,8 @@ internal static class ClubChat
     private static DateTime GetReadableHistoryStart(GameWorld world, Club club, int playerId)
     {
         var historyStart = world.Now - GetHistoryLength(world);
-        var newMemberStart = club.members.Where(member => member.player == playerId).Min(static member => member.joined) - _defaultHistoryLength;
+        var recentMemberships = club.members.Where(member => member.player == playerId && world.Now - member.left <= FormerMemberAccessPeriod);
+        var newMemberStart = recentMemberships.Min(static member => member.joined) - _defaultHistoryLength;
         return historyStart > newMemberStart ? historyStart : newMemberStart;
     }
 

@@ -9,14 +9,10 @@ internal static class ClubMaintenance
     /// <summary>Maximum number of history entries to keep. Planned events don't count: their entries have a time in the future.</summary>
     private const int MaxHistoryEntries = 2 * ClubChat.MaxEntriesInResponse;
 
-    /// <summary>Real members who leave and return within this time can still read the earlier messages.</summary>
-    private static readonly TimeSpan _formerMemberAccessPeriod = TimeSpan.FromDays(7);
-
     /// <summary>
-    /// How long simulated members are kept after they left. The results of past tournaments depend on them, and real players may return for these results
-    /// after months.
+    /// How long members who are part of tournament results are kept after they left. Real players may return for these results after months.
     /// </summary>
-    private static readonly TimeSpan _formerSimulatedMemberLifetime = TimeSpan.FromDays(7 * 52);
+    private static readonly TimeSpan _tournamentMemberLifetime = TimeSpan.FromDays(7 * 52);
 
     /// <summary>
     /// Updates a loaded club to the current time. Plans which simulated players join and leave, and corrects data from a time when the clock was wrong.
@@ -81,11 +77,20 @@ internal static class ClubMaintenance
         var surplusEntries = club.notes.Where(entry => entry.at <= now).SkipLast(MaxHistoryEntries).ToList();
         club.notes.RemoveAll(surplusEntries.Contains);
         club.helps.RemoveAll(help => now - help.at > 2 * ClubHelpRequests.SimulatedRequestLifetime);
-        club.members.RemoveAll(
-            member => member.left < now && now - member.left > (member.real ? _formerMemberAccessPeriod : _formerSimulatedMemberLifetime));
+        club.members.RemoveAll(member => now - member.left > GetFormerMemberLifetime(member));
         club.applications.RemoveAll(
             application => !application.real && now - application.asked > ClubApplication.SimulatedPlayerApplicationLifetime);
         club.requests.RemoveAll(request => club.FindMember(request.player, now) is null);
+    }
+
+    /// <summary>How long a member is kept after they left.</summary>
+    private static TimeSpan GetFormerMemberLifetime(ClubMember member)
+    {
+        // The results of a tournament only contain those who were members at its end. Remove all others earlier. Otherwise, a script that keeps joining
+        // and leaving would fill the club's data with thousands of members.
+        var lastTournamentEnd = EventCalendar.GetWeekStart(member.left);
+        var isInTournamentResults = member.joined <= lastTournamentEnd;
+        return isInTournamentResults ? _tournamentMemberLifetime : ClubChat.FormerMemberAccessPeriod;
     }
 
     private static void RemoveSurplusFutureMembers(Club club, DateTime now)
