@@ -44,6 +44,16 @@ public class StageTests
     }
 
     [Fact]
+    public void A_film_does_not_resize_the_window()
+    {
+        using var pilot = TestGame.StartEngineDemo();
+        var resizeCount = 0;
+        pilot.App.Camera.Changed += () => resizeCount++;
+        pilot.Execute("film 0.1 0.05 film.png");
+        Assert.Equal(0, resizeCount);
+    }
+
+    [Fact]
     public void The_same_seed_and_commands_produce_the_same_picture()
     {
         static byte[] Picture(int seed)

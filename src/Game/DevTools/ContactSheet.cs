@@ -18,6 +18,14 @@ public sealed class ContactSheet(int columns)
             _pictures.Add(picture);
     }
 
+    public static SKImage ShrinkToHalf(SKImage picture)
+    {
+        using var surface = SKSurface.Create(new SKImageInfo(picture.Width / 2, picture.Height / 2));
+        surface.Canvas.Scale(0.5f);
+        surface.Canvas.DrawImage(picture, 0, 0, new SKSamplingOptions(SKFilterMode.Linear));
+        return surface.Snapshot();
+    }
+
     public SKImage Draw()
     {
         var width = _pictures[0].Width;

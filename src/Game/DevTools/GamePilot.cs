@@ -158,10 +158,12 @@ public static class GamePilot
         if (Path.GetDirectoryName(Path.GetFullPath(file)) is { } folder)
             Directory.CreateDirectory(folder);
         var sheet = new ContactSheet(columns: 8);
-        var frameSize = pilot.App.Camera.ScreenSize / 2;
         for (var i = 0; i * interval < duration; i++)
         {
-            sheet.Add(pilot.App.RenderToImage((int)frameSize.X, (int)frameSize.Y));
+            // Shrink the picture afterwards. Rendering at half the size would resize the window for a moment, and so interrupt the animations of elements
+            // that adapt to it.
+            using var frame = pilot.App.RenderToImage();
+            sheet.Add(ContactSheet.ShrinkToHalf(frame));
             pilot.Wait(interval);
         }
         using var picture = sheet.Draw();
