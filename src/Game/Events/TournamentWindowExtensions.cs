@@ -45,12 +45,14 @@ internal static class TournamentWindowExtensions
         window.AddButton(Theme.Jade, text, onTapped, fontSize: 84).At(205, hasReward ? 1224 : 1020, 620, 184).Named("Collect");
     }
 
-    /// <summary>Drops confetti once, as soon as the window is shown.</summary>
+    /// <summary>Drops confetti everywhere on the canvas, once, as soon as the page is shown.</summary>
     public static void AddConfetti(this UIRect page)
     {
+        var canvasSize = page.App.Camera.CanvasSize;
+        var pieceCount = (int)(60 * canvasSize.X / page.Width);
         // The page is still inactive while it is being built. Without ContinuesWhenShownAgain, the confetti would never appear.
-        var burst = Emissions.Confetti with { BurstCount = 60, ParticlesPerSecond = 0, ContinuesWhenShownAgain = true };
-        page.AddEffect(burst).Play();
+        var burst = Emissions.Confetti with { BurstCount = pieceCount, ParticlesPerSecond = 0, ContinuesWhenShownAgain = true };
+        page.AddRect("Confetti").Sized(canvasSize.X, canvasSize.Y).Centred().AddEffect(burst).Play();
     }
 
     /// <summary>Adds a button that starts the next level, at the lower edge of a window. A button with a border is placed a little higher.</summary>

@@ -269,6 +269,18 @@ public sealed class TournamentScreenTests
     }
 
     [Theory]
+    [InlineData("540x1170")]
+    [InlineData("1600x900")]
+    public void Confetti_of_a_result_falls_over_the_whole_width_of_the_window(string windowSize)
+    {
+        UIRect page = null!;
+        using var pilot = TestGame.StartPart(emptyPage => page = emptyPage);
+        pilot.Execute($"size {windowSize}");
+        page.AddConfetti();
+        Assert.Equal(pilot.App.Camera.CanvasSize.X, page.GetBehavioursInTree<Particles>().Single().Rect.Width, 1f);
+    }
+
+    [Theory]
     [InlineData(0, 0)]
     [InlineData(5, 258.9)]
     [InlineData(10, 517.8)]

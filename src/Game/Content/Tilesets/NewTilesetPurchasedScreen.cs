@@ -31,7 +31,8 @@ public sealed class NewTilesetPurchasedScreen : ScreenBase
         _header = page.AddRect("Header").Centred(621, 750, 10, 10);
         _header.AddRibbon(Text("new_tileset_upper")).Sized(800, 166).Centred(5, 5);
         AddPreview(page);
-        _confetti = page.AddRect("Confetti").At(-200, -300, 1642, 20).AddEffect(Emissions.Confetti);
+        _confetti = page.AddRect("Confetti").Add<Particles>();
+        page.AddWindowLayout(FitConfetti);
         AddContinueHint(page);
     }
 
@@ -49,6 +50,15 @@ public sealed class NewTilesetPurchasedScreen : ScreenBase
         foreach (var (x, y, size) in _sparklePositions)
             _preview.AddPicture(Picture.spark).Sized(size, size).Centred(x - 616, y - 1295);
         _twinkle = _preview.AddRect("Twinkle").Centred(5, 5, 1240, 700).AddEffect(Emissions.Twinkle);
+    }
+
+    /// <summary>Lets the confetti fall from the upper edge of the window, over its whole width.</summary>
+    private void FitConfetti()
+    {
+        // Begin a little outside of the window, because the confetti also drifts sideways.
+        var width = App.Camera.CanvasSize.X + 400;
+        _confetti.Rect.At(621 - width / 2, -40, width, 20).Pin(Side.Top);
+        _confetti.Settings = Emissions.Confetti with { ParticlesPerSecond = Emissions.Confetti.ParticlesPerSecond * width / 1642 };
     }
 
     private void AddContinueHint(UIRect page)
