@@ -268,6 +268,20 @@ public sealed class TournamentScreenTests
         Assert.False(GoldenTileTournament.TriggerEndOfSeasonOnDashboard);
     }
 
+    [Fact]
+    public void A_won_crown_starts_to_fly_from_the_centre_even_if_the_flowers_are_still_being_counted()
+    {
+        using var pilot = Veterans.Start(128, "2026-12-18 12:00");
+        TutorialSO.MarkSeen(TutorialSO.GoldenTileTournament);
+        WinLevels(pilot, 2);
+        pilot.Execute("clock 2026-12-21 09:59:58", "wait 4", "tap GoldenTileTournament", "wait for GoldenTileTournamentEnd 5", "wait 1");
+        // The player continues shortly before the next crown would be highlighted.
+        pilot.Execute("tap Collect", "wait 5.5", "tap CONTINUE", "wait 0.85");
+        var crowns = GoldenTileTournamentScreen.Instance!.Rect.GetBehavioursInTree<GoldenTileTournamentCrown>();
+        var wonCrown = crowns[GoldenTileTournament.EndOfTournamentEarnedCrown - 1];
+        Assert.Equal(pilot.App.Camera.Position.X, wonCrown.Rect.Position.X, 0.01f);
+    }
+
     [Theory]
     [InlineData("540x1170")]
     [InlineData("1600x900")]

@@ -239,6 +239,9 @@ public sealed class GoldenTileTournamentScreen : TournamentScreen
     private void TriggerCrownWonAnimation(int crown)
     {
         LockButtons(1);
+        // Complete the flower bar if it is still growing. Otherwise, its animation would soon scroll to another crown.
+        _flowersTask.Kill();
+        _crowns.SetFlowerCount(GoldenTileTournament.CurrentFlowers);
         _crowns.ScrollToCrown(crown, 0.4f);
         var image = _crowns.GetCrownImage(crown);
         // The animation of the crown also closes this screen.
