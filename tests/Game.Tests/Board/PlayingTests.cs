@@ -227,4 +227,15 @@ public class PlayingTests : BoardTest
         TapTiles(0, 1, 2, 3, 4, 5);
         Assert.Equal("", BoardLetters);
     }
+
+    [Fact]
+    public void Every_selected_tile_sparkles_at_full_size_even_after_the_first_triples()
+    {
+        LayTiles("GGGHHH");
+        TapTiles(0, 1, 2);
+        Pilot.Wait(3);
+        TapTiles(3, 4, 5);
+        var effects = ParticleSystemsManager.Instance!.selectedParticlesPool.UsedObjects;
+        Assert.Equal([1, 1, 1], effects.Select(effect => effect.Object.LocalScale.X));
+    }
 }

@@ -159,6 +159,8 @@ public sealed class AnimableTile(MorvaneTile tile, SceneObject sprites) : Behavi
         var particles = effects.selectedParticlesPool.GetObject();
         particles.Object.SetParent(tile.spritesContainer, keepWorldPose: false);
         particles.Object.LocalPosition = Vector2.Zero;
+        // The effect may still have the scale of its last tile, which shrank to 0 if it vanished.
+        particles.Object.LocalScale = Vector2.One;
         particles.Play();
         App.Tasks.RunDelayed(2, () => effects.selectedParticlesPool.RecycleObject(particles), effects.Object);
     }
