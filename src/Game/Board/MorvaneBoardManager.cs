@@ -375,7 +375,7 @@ public sealed class MorvaneBoardManager : Behaviour, IAppEvents
         // Hide the warning that only one slot is left. That slot is already taken, but its tile may still be flying.
         QueueBar.lowOnSpace?.ShowLowOnSpace(false);
         Progress.MarkStreakToPossibleZero();
-        while (QueueBar.AnimationsAreGoingOn)
+        while (QueueBar.AnimationsAreGoingOn || QueueBar.IsMatchAnimationPlaying)
             yield return Wait.Seconds(0.1f);
         yield return Wait.Seconds(0.3f);
         if (ABTests.ShouldShowRedRibbonWhenNoMoreMoves)

@@ -6,11 +6,15 @@ namespace Morvane.Game.Tests.InGame;
 
 public class NoMoreMovesTests : BoardTest
 {
+    private const char Flame = (char)('A' - 1 + (int)E_TileType.flame);
+
     private ScreensManager _screens = null!;
+
+    private void AddScreens() => _screens = Pilot.App.Scenes.PersistentScene.AddObject("Screens").Add<ScreensManager>();
 
     private void Lose(int coins)
     {
-        _screens = Pilot.App.Scenes.PersistentScene.AddObject("Screens").Add<ScreensManager>();
+        AddScreens();
         Inventory.ReduceCoins(int.MaxValue);
         Inventory.IncreaseCoins(coins, true, true);
         LayTiles("ABCDEFGABCDEFGABCDEFG");
@@ -28,6 +32,16 @@ public class NoMoreMovesTests : BoardTest
     private void Press(string button) => _screens.CurrentScreen!.Object.Find(button)!.GetBehaviour<Button>()!.Tap();
 
     [Fact]
+    public void The_window_waits_until_the_last_triple_has_burnt()
+    {
+        AddScreens();
+        LayTiles($"GHIJ{new string(Flame, 3)}KLM");
+        TapTiles(0, 1, 2, 3, 4, 5, 6, 7, 8, 9);
+        WaitFor(() => _screens.currentScreenName == E_ScreenName.NoMoreMoves);
+        Assert.Equal("GHIJKLM", BarLetters);
+    }
+
+    [Fact]
     public void The_warning_about_the_last_free_slot_disappears_when_the_slot_is_taken()
     {
         LayTiles("ABCDEFGABCDEFGABCDEFG");
@@ -43,7 +57,6 @@ public class NoMoreMovesTests : BoardTest
     public void Quick_triples_of_one_type_do_not_warn_about_the_last_free_slot()
     {
         // The first three flames keep their slots while they burn, so that all six are in the bar.
-        const char Flame = (char)('A' - 1 + (int)E_TileType.flame);
         LayTiles($"{new string(Flame, 6)}ABCABCABC");
         var warning = MainGameUIController.Instance!.queueBarVisualController.lowOnSpace!;
         var wasShown = false;

@@ -68,7 +68,7 @@ public sealed class QueueBarVisualController : Behaviour
 
     /// <summary>
     /// True while a completed triple shows a special animation. The player can already pick other tiles, but the
-    /// results of a won level only appear when the animation has ended.
+    /// result of a won or lost level only appears when the animation has ended.
     /// </summary>
     public bool IsMatchAnimationPlaying => _tilesInMatchAnimation.Count > 0;
 
