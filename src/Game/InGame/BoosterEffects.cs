@@ -1,3 +1,4 @@
+using System.Numerics;
 using Morvane.Rules;
 
 namespace Morvane.Game;
@@ -5,7 +6,7 @@ namespace Morvane.Game;
 /// <summary>
 /// Effects of the boosters on the tiles. <see cref="LevelBoosters"/> decides when a booster takes effect, updates the queue, and takes the payment.
 /// </summary>
-/// <param name="shuffleParticles">Played in the centre of the board when the tiles are shuffled.</param>
+/// <param name="shuffleParticles">Played in the centre of the remaining tiles when they are shuffled.</param>
 internal sealed class BoosterEffects(Particles shuffleParticles)
 {
     private const float TILE_SHUFFLE_DURATION = 0.2f;
@@ -75,9 +76,17 @@ internal sealed class BoosterEffects(Particles shuffleParticles)
         // Show the new types.
         foreach (var tile in tiles)
             tile.Initialize();
-        shuffleParticles.Object.Position = Level.Object.Position;
+        shuffleParticles.Object.Position = GetCentre(tiles);
         shuffleParticles.Play();
         yield return Wait.NextFrame;
+    }
+
+    private static Vector2 GetCentre(List<MorvaneTile> tiles)
+    {
+        var bounds = Box.FromCentre(tiles[0].Object.Position, Vector2.Zero);
+        foreach (var tile in tiles)
+            bounds = bounds.Union(Box.FromCentre(tile.Object.Position, Vector2.Zero));
+        return bounds.Centre;
     }
 
     /// <summary>If the level has tiles that show a question mark instead of their type, selects other tiles for that.</summary>

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Morvane.Rules;
 
 namespace Morvane.Game.Tests.Board;
@@ -226,6 +227,17 @@ public class PlayingTests : BoardTest
         Pilot.Wait(3);
         TapTiles(0, 1, 2, 3, 4, 5);
         Assert.Equal("", BoardLetters);
+    }
+
+    [Fact]
+    public void Sparks_burst_out_of_the_centre_of_the_remaining_tiles_when_they_are_shuffled()
+    {
+        LayTiles("ABABAB");
+        UseBooster(E_BoosterName.shuffle);
+        Pilot.Wait(0.3f);
+        var sparks = MainGameUIController.Instance!.boosterButtons.Object.Find("Sparkles")!;
+        var centre = (Tiles[0].Object.Position + Tiles[^1].Object.Position) / 2;
+        Assert.True(Vector2.Distance(centre, sparks.Position) < 0.01f, $"{sparks.Position} is not {centre}");
     }
 
     [Fact]

@@ -55,7 +55,7 @@ public static class Emissions
         Size = (18, 40),
     };
 
-    /// <summary>Sparks that fly out from behind the board while it is shuffled.</summary>
+    /// <summary>Sparks that fly outward in front of the tiles while the board is shuffled.</summary>
     public static readonly ParticleSettings Shuffle = Explosion with
     {
         BurstCount = 30,
