@@ -233,7 +233,7 @@ public sealed class MorvaneBoardManager : Behaviour, IAppEvents
         OfferAutoComplete();
     }
 
-    private void OfferAutoComplete()
+    internal void OfferAutoComplete()
     {
         if (CanAutoComplete)
             ShowAutoCompleteButton.Raise();

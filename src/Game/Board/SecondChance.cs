@@ -41,6 +41,7 @@ internal sealed class SecondChance(MorvaneBoardManager board)
         yield return Wait.Seconds(0.35f);
         yield return Wait.For(BoosterButtons.C_Shuffle());
         board.SetStatus(E_GameplayStatus.gameplay);
+        board.OfferAutoComplete();
         QueueBar.CheckForBumpAndLowOnSpace();
         board.SaveCurrentGameStatus();
     }

@@ -147,6 +147,8 @@ public sealed class MainGameFunctionsManager : Behaviour
             return;
         _autoCompleteButtonActive = true;
         _boostersCanvasGroup.ReceivesInput = false;
+        // If the boosters have only just been enabled, don't let them flash up before they shrink.
+        App.Tweens.Kill(_boostersCanvasGroup);
         _boostersCanvasGroup.Object.ScaleTo(0, 0.5f).SetEase(Ease.InBack).SetId(BoostersScaleTweenId).OnComplete(() =>
         {
             // Keep the boosters hidden at their normal scale, because they appear again by fading in.

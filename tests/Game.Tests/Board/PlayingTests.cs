@@ -188,6 +188,20 @@ public class PlayingTests : BoardTest
     }
 
     [Fact]
+    public void Auto_complete_is_offered_again_after_a_second_chance()
+    {
+        Progress.LastAvailableLevel = 5;
+        Progress.CurrentlyPlayingLevel = 5;
+        Settings.autoComplete = true;
+        LayTiles("GGHHIIJGHIJJ");
+        TapTiles(0, 1, 2, 3, 4, 5, 6);
+        Pilot.Wait(2);
+        Board.GiveSecondChance("coins");
+        Pilot.Execute("wait 4", "wait for AutoComplete 0");
+        Assert.Null(Pilot.Screen.Find("undo"));
+    }
+
+    [Fact]
     public void Auto_complete_leaves_no_tiles_behind_if_a_triple_has_just_been_completed()
     {
         Progress.LastAvailableLevel = 5;
