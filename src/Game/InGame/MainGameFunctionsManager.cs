@@ -69,6 +69,10 @@ public sealed class MainGameFunctionsManager : Behaviour
             ArrangeButtonsInColumn();
         else
             ArrangeButtonsInRow();
+        // Let the boosters shrink towards the middle one. In a wide window, they would otherwise fly over the board.
+        var bar = _boostersCanvasGroup.Rect;
+        var middleButton = _buttons[1].Rect;
+        bar.Pivot = middleButton.AnchorMin + middleButton.AnchoredPosition / bar.Size;
     }
 
     private void ArrangeButtonsInRow()

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Morvane.Rules;
 
 namespace Morvane.Game.Tests.InGame;
@@ -21,6 +22,19 @@ public class WideWindowTests
             using var picture = pilot.App.RenderToImage();
             return picture.PeekPixels().GetPixelSpan().ToArray();
         }
+    }
+
+    [Fact]
+    public void Boosters_shrink_in_place_before_the_auto_complete_button_appears()
+    {
+        using var pilot = TestGame.Start();
+        pilot.Execute("size 1600x900", "level 20", "wait for playing 5", "wait 1");
+        var middleButton = MainGameUIController.Instance!.boosterButtons.Object.GetBehavioursInTree<GameFunctionButtonManager>()[1].Rect;
+        var (position, scale) = (middleButton.Position, middleButton.Scale.X);
+        MorvaneBoardManager.ShowAutoCompleteButton.Raise();
+        pilot.Wait(0.4f);
+        Assert.InRange(middleButton.Scale.X, 0, 0.8f * scale);
+        Assert.InRange(Vector2.Distance(position, middleButton.Position), 0, 0.01f);
     }
 
     [Theory]
