@@ -105,19 +105,26 @@ public sealed class ShuffleCat(GameFunctionButtonManager shuffleButton) : Behavi
         Hide();
     }
 
-    /// <summary>Stops asking for an ad if the player gets shuffles during the offer, e.g. by a purchase.</summary>
+    /// <summary>Stops asking for an ad or coins if the player gets shuffles during the offer, e.g. by a purchase.</summary>
     private void OnBoosterUpdated(E_BoosterName booster)
     {
         if (booster == E_BoosterName.shuffle && IsVisible && Inventory.GetBoosterAmount(booster) > 0)
-            _cat.ShowAdButton(false);
+            _cat.ShowPayment(E_BoosterOrigin.inventory);
     }
 
     private void Show()
     {
-        var needsAd = Inventory.GetBoosterAmount(E_BoosterName.shuffle) <= 0 && AdsMediatorManager.Instance.IsRewardedAdAvailable;
         _offerCount++;
         Preferences.Set(OfferCountKey, _offerCount);
-        _cat.Show(needsAd);
+        _cat.Show(GetPayment());
+    }
+
+    /// <summary>Returns how the player would pay for the offered shuffle. The cat prefers an ad to coins.</summary>
+    private static E_BoosterOrigin GetPayment()
+    {
+        if (Inventory.GetBoosterAmount(E_BoosterName.shuffle) > 0)
+            return E_BoosterOrigin.inventory;
+        return AdsMediatorManager.Instance.IsRewardedAdAvailable ? E_BoosterOrigin.ad : E_BoosterOrigin.coins;
     }
 
     private void Hide()

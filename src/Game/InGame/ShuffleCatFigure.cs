@@ -1,4 +1,5 @@
 using System.Numerics;
+using Morvane.Rules;
 
 namespace Morvane.Game;
 
@@ -27,6 +28,9 @@ internal sealed class ShuffleCatFigure
     private UIRect _bubbleTail = null!;
     private CanvasGroup _bubbleGroup = null!;
     private Button _adButton = null!;
+
+    /// <summary>Price of the shuffle in the speech bubble. Only visible if the player has to pay with coins.</summary>
+    private UIRect _price = null!;
 
     /// <summary>Surroundings for which the cat was last placed.</summary>
     private Surroundings _lastSurroundings;
@@ -88,6 +92,8 @@ internal sealed class ShuffleCatFigure
         _bubbleWithLeftTail.MakeSilentButton(OnBubblePressed, Cursor.Hand);
         _bubbleWithDownTail.MakeSilentButton(OnBubblePressed, Cursor.Hand);
         _adButton = _bubble.AddButton(Theme.Jade, "", _acceptOffer, Picture.ad, 36).At(18, 118, 168, 92).Named("CatAd");
+        _price = _bubble.AddPill(Notation.SpacedNumber(Prices.Shuffle), Picture.coin, isDark: true).Centred(102, 160).Named("CatPrice").Rect;
+        _price.LocalScale = new Vector2(0.9f);
         _bubbleGroup = _bubble.Add(new CanvasGroup());
     }
 
@@ -97,10 +103,10 @@ internal sealed class ShuffleCatFigure
             _acceptOffer();
     }
 
-    /// <param name="asksForAd">Whether the player has to watch an ad for the shuffle.</param>
-    public void Show(bool asksForAd)
+    /// <param name="payment">How the player would pay for the shuffle.</param>
+    public void Show(E_BoosterOrigin payment)
     {
-        ShowAdButton(asksForAd);
+        ShowPayment(payment);
         IsVisible = true;
         _catMask.Active = true;
         _bubble.Active = true;
@@ -113,11 +119,12 @@ internal sealed class ShuffleCatFigure
             .OnComplete(() => _bubbleGroup.ReceivesInput = true);
     }
 
-    /// <summary>Shows or hides the button in the speech bubble, and adapts the size of the bubble.</summary>
-    public void ShowAdButton(bool show)
+    /// <summary>Shows the button for an ad or the price in the speech bubble, and adapts the size of the bubble.</summary>
+    public void ShowPayment(E_BoosterOrigin payment)
     {
-        _bubble.Sized(0, height: show ? 226 : 132);
-        _adButton.Object.Active = show;
+        _bubble.Sized(0, height: payment == E_BoosterOrigin.inventory ? 132 : 226);
+        _adButton.Object.Active = payment == E_BoosterOrigin.ad;
+        _price.Active = payment == E_BoosterOrigin.coins;
     }
 
     public void Hide()

@@ -110,6 +110,17 @@ public class ShuffleCatTests : BoardTest
     }
 
     [Fact]
+    public void The_cat_says_what_a_shuffle_costs_if_the_player_pays_with_coins()
+    {
+        StartLevel(shuffleCount: 0);
+        Inventory.IncreaseCoins(200, updateUI: true, save: false);
+        Pilot.Wait(23);
+        Assert.NotNull(Pilot.Screen.Find("CatPrice"));
+        Inventory.SetBoosterAmount(E_BoosterName.shuffle, 1);
+        Assert.Null(Pilot.Screen.Find("CatPrice"));
+    }
+
+    [Fact]
     public void The_cat_does_not_ask_for_an_ad_any_more_once_the_player_has_shuffles()
     {
         StartLevel(shuffleCount: 0);
