@@ -81,6 +81,25 @@ public class SpecialMatchTests : BoardTest
         Assert.True(Gameplay.BoardFinished);
     }
 
+    [Theory]
+    [InlineData("540x1170", true)]
+    [InlineData("540x1170", false)]
+    [InlineData("1600x900", true)]
+    public void Rain_falls_over_the_whole_window_wherever_the_queue_bar_is(string windowSize, bool isBarOnTop)
+    {
+        Pilot.Execute($"size {windowSize}");
+        LayTiles("CCCGGG");
+        if (!isBarOnTop)
+            Settings.ToggleQueueBarAtBottom();
+        TapTiles(0, 1, 2);
+        WaitFor(() => IsPlaying("Rain"));
+        var rain = QueueBar.uniqueMatchAnimations!.Object.Find("Rain")!;
+        var cloudSize = rain.GetBehaviour<Particles>()!.Settings.AreaSize!.Value * rain.Scale;
+        var view = Pilot.App.Camera.ViewBounds;
+        Assert.True(rain.Position.Y + cloudSize.Y / 2 > view.Max.Y);
+        Assert.True(cloudSize.X > view.Size.X);
+    }
+
     [Fact]
     public void Tiles_from_the_pool_show_no_traces_of_earlier_special_animations()
     {

@@ -27,12 +27,9 @@ internal static class WeatherAnimations
 
     public static IEnumerator<Wait> C_ShowRain(MatchStage stage, float delay)
     {
-        var rain = stage.Container.AddRect("Rain").Centred();
-        var barEdge = stage.Container.AddRect("Edge").Centred();
-        rain.Add(Layers.BehindAllTiles);
-        rain.LocalPosition = new Vector2(0, 560);
-        rain.Add(new Particles { Settings = MatchEmissions.Rain }).Play();
+        AddRain(stage);
         // The drops splash on the upper edge of the queue bar.
+        var barEdge = stage.Container.AddRect("Edge").Centred();
         barEdge.Add(Layers.BehindTilesInBar);
         barEdge.LocalPosition = new Vector2(0, QueueBarVisualController.Height / 2 + 6);
         barEdge.Add(new Particles { Settings = MatchEmissions.Splashes }).Play();
@@ -45,5 +42,23 @@ internal static class WeatherAnimations
             splash.FadeTo(0, 0.25f).SetDelay(0.15f);
         }
         yield return Wait.Seconds(0.1f);
+    }
+
+    /// <summary>Lets rain fall over the whole window, wherever the queue bar is.</summary>
+    private static void AddRain(MatchStage stage)
+    {
+        const float DistanceAboveWindow = 170, MaxDistanceAboveBar = 560, MinCloudHeight = 120;
+        var view = stage.App.Camera.ViewBounds;
+        var upperLeftCorner = stage.Container.WorldToLocal(new Vector2(view.Min.X, view.Max.Y));
+        var upperRightCorner = stage.Container.WorldToLocal(view.Max);
+        var rain = stage.Container.AddRect("Rain").Centred();
+        rain.Add(Layers.BehindAllTiles);
+        var highestStart = upperLeftCorner.Y + DistanceAboveWindow;
+        // If the queue bar is below the board, some drops must start inside the window. Otherwise, they would reach the bar after the splashes.
+        var lowestStart = MathF.Min(highestStart, MaxDistanceAboveBar);
+        rain.LocalPosition = new Vector2((upperLeftCorner.X + upperRightCorner.X) / 2, (highestStart + lowestStart) / 2);
+        var windowWidth = upperRightCorner.X - upperLeftCorner.X;
+        var cloudHeight = highestStart - lowestStart + MinCloudHeight;
+        rain.Add(new Particles { Settings = MatchEmissions.CreateRain(windowWidth, cloudHeight) }).Play();
     }
 }

@@ -61,18 +61,26 @@ public static class MatchEmissions
         AlphaOverLifetime = LateFadeCurve,
     };
 
-    /// <summary>A short shower of rain behind the tiles.</summary>
-    public static readonly ParticleSettings Rain = new()
+    /// <summary>Creates a short shower of rain behind the tiles.</summary>
+    /// <param name="windowWidth">Width of the window. Wider windows get more drops.</param>
+    /// <param name="cloudHeight">Height of the area in which the drops appear.</param>
+    public static ParticleSettings CreateRain(float windowWidth, float cloudHeight)
     {
-        Sprites = new PictureSprites(Picture.rain_drop),
-        ParticlesPerSecond = 75,
-        PlaySeconds = 0.9f,
-        AreaSize = new(1500, 120),
-        Direction = (-96, -90),
-        Speed = (1500, 2300),
-        Lifetime = (1.1f, 1.5f),
-        Size = (44, 74),
-    };
+        // The drops fall at an angle, so some must start beside the window.
+        var areaWidth = windowWidth + 258;
+        return new ParticleSettings
+        {
+            Sprites = new PictureSprites(Picture.rain_drop),
+            ParticlesPerSecond = 0.05f * areaWidth,
+            PlaySeconds = 0.9f,
+            AreaSize = new(areaWidth, cloudHeight),
+            Direction = (-96, -90),
+            Speed = (1500, 2300),
+            Lifetime = (1.1f, 1.5f),
+            Size = (44, 74),
+            AlphaOverLifetime = new Curve((0, 0), (0.1f, 1), (1, 1)),
+        };
+    }
 
     /// <summary>Splashes of raindrops that hit the upper edge of the queue bar.</summary>
     public static readonly ParticleSettings Splashes = new()
