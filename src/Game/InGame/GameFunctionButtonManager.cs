@@ -27,6 +27,8 @@ public class GameFunctionButtonManager(E_BoosterName boosterType, int boosterCos
     /// <summary>Raised when an ad for a booster has been closed, even if the player hasn't earned the booster.</summary>
     public static Signal RewardedAdWatched { get; } = new();
 
+    public E_BoosterName BoosterType => boosterType;
+
     /// <summary>Whether the button is enabled. For an unlocked booster, this means that the player can use and pay for it now.</summary>
     public bool InternalInteractable
     {

@@ -94,6 +94,9 @@ public sealed class MainGameFunctionsManager : Behaviour
 
     public void ShowButtons(bool show, float delay) => _buttonAnimations.ForEach(button => button.Show(show, delay));
 
+    /// <summary>Returns the button of a booster; null if the booster has none.</summary>
+    public UIRect? FindButton(E_BoosterName booster) => _buttons.Find(button => button.BoosterType == booster)?.Rect;
+
     public void UpdateButtonsStatus() => _buttons.ForEach(static button => button.UpdateButtonStatus());
 
     public void EnableButtons()

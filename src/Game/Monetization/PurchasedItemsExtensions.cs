@@ -21,9 +21,24 @@ public static class PurchasedItemsExtensions
             }
             else if (isBooster)
             {
-                canvas?.ShowFlyingItems(item.itemType, item.amount, canvas.canvasCenterTargetTransform, canvas.InventoryTargetTransform);
+                canvas?.ShowFlyingItems(item.itemType, item.amount, canvas.canvasCenterTargetTransform, ShowBoosterDestination(item.itemType, canvas));
                 Inventory.RefreshBoosterDisplays(PlayerInventorySO.GetBoosterName(item.itemType));
             }
         }
+    }
+
+    /// <summary>
+    /// Returns where a purchased booster flies to. During a level, that is the booster's button. Elsewhere, it is usually the profile button, which this
+    /// method shows for a moment if necessary.
+    /// </summary>
+    private static SceneObject? ShowBoosterDestination(E_RewardType booster, MasterCanvasManager canvas)
+    {
+        if (GameManager.CurrentGameState == E_CurrentGameState.game)
+        {
+            var button = MainGameUIController.Instance?.boosterButtons.FindButton(PlayerInventorySO.GetBoosterName(booster));
+            // Thunderbolts have no button.
+            return button ?? canvas.InventoryTargetTransform;
+        }
+        return SidebarsManager.Instance is { } sidebars ? Rewards.ShowRewardDestination(booster, canvas, sidebars) : canvas.InventoryTargetTransform;
     }
 }

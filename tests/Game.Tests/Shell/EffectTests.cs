@@ -67,6 +67,17 @@ public sealed class EffectTests : IDisposable
     }
 
     [Fact]
+    public void Flying_icons_do_not_enlarge_a_hidden_target()
+    {
+        _target.LocalScale = Vector2.Zero;
+        _target.Active = false;
+        var arrived = 0;
+        MasterCanvasManager.Instance!.ShowFlyingItems(E_RewardType.undo, 1, _source, _target, onIconArrived: () => arrived++);
+        _pilot.Wait(2);
+        Assert.Equal((1, Vector2.Zero), (arrived, _target.LocalScale));
+    }
+
+    [Fact]
     public void EndFlightsTo_removes_flying_and_delayed_icons_of_one_target_only()
     {
         MasterCanvasManager.Instance!.ShowFlyingItems(E_RewardType.golden_tile, 8, _source, _target, delayBetweenIcons: 0.1f);

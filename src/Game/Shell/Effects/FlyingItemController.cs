@@ -1,3 +1,4 @@
+using System.Diagnostics.CodeAnalysis;
 using System.Numerics;
 using Morvane.Rules;
 
@@ -41,7 +42,7 @@ public sealed class FlyingItemController(FlyingItemsManager manager) : Behaviour
     /// <summary>Ends the flight. <see cref="OnDisabled"/> then returns the icon to the pool.</summary>
     internal void EndFlight() => Object.Active = false;
 
-    internal static bool IsVisible(SceneObject? target) => target.IsAlive() && target.ActiveInTree;
+    internal static bool IsVisible([NotNullWhen(true)] SceneObject? target) => target.IsAlive() && target.ActiveInTree;
 
     public void AnimateFlyingItem(Vector2 from, SceneObject? target, E_RewardType rewardType, FlyingItemAnimationType animationType,
         Action? onIconArrived)
@@ -70,7 +71,8 @@ public sealed class FlyingItemController(FlyingItemsManager manager) : Behaviour
         yield return Wait.For(Object.MoveTo(burstPosition, BurstSeconds).SetEase(Ease.OutQuad));
         yield return Wait.For(App.Tweens.AnimateValue(0, 1, time, MoveToTarget).SetEase(Ease.InQuad).SetTarget(this));
 
-        if (target.IsAlive())
+        // Leave the scale of a hidden target alone. It may be 0, so that the target can grow when it appears.
+        if (IsVisible(target))
             BounceTarget(target);
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_coin_hit_ui);
         if (onIconArrived is not null)
