@@ -15,6 +15,12 @@ internal static class TabletLayout
     /// <summary>Vertical gaps between the edges of the window, the queue bar and the board.</summary>
     private const float EdgeToBarGap = 20, BarToBoardGap = 16, BoardToEdgeGap = 24;
 
+    /// <summary>
+    /// Distance from the upper end of the space for the board down to the centre of a word of praise, in windows
+    /// of medium width. With a smaller distance, the word would cover the lower edge of the queue bar or the title.
+    /// </summary>
+    private const float BoardTopToPraiseDistance = 85;
+
     /// <summary>Height that is reserved below the queue bar for its <see cref="LowOnSpace"/> warning, if there is no space beside the bar.</summary>
     private const float HeightReservedForWarning = 76;
 
@@ -55,7 +61,7 @@ internal static class TabletLayout
             BoardBottomRefPos = new Vector2(0, below + barSpaceBelow - BottomContainerHeight),
             TopQueueBarRefPos = new Vector2(0, TopContainerHeight - above - barHeight / 2),
             BottomQueueBarRefPos = new Vector2(0, below + barHeight / 2 - BottomContainerHeight),
-            EncouragementContainerPos = isWide ? praiseInWideWindow : boardTop,
+            EncouragementContainerPos = isWide ? praiseInWideWindow : boardTop - new Vector2(0, BoardTopToPraiseDistance),
         };
     }
 

@@ -96,6 +96,44 @@ public class EncouragementTests : BoardTest
         Assert.NotSame(firstSprite, image.Sprite);
     }
 
+    [Theory]
+    [InlineData("700x1170", true)]
+    [InlineData("1170x1170", true)]
+    [InlineData("1170x1170", false)]
+    public void Words_of_praise_cover_neither_the_queue_bar_nor_the_title(string windowSize, bool isBarOnTop)
+    {
+        Pilot.Execute($"size {windowSize}");
+        LayTiles("AAABBBCCC");
+        if (!isBarOnTop)
+            Settings.ToggleQueueBarAtBottom();
+        var word = ShowPraise(streak: 2);
+        Pilot.Wait(1.2f);
+        var gameUI = MainGameUIController.Instance!;
+        var labels = gameUI.topDisplayer.Object.GetBehavioursInTree<Label>().Where(label => label.IsActiveAndEnabled).Select(label => label.Rect);
+        Assert.All([gameUI.queueBarVisualController.Rect, .. labels],
+            part => Assert.True(part.WorldBounds.Intersect(word.WorldBounds).IsEmpty, part.Name));
+    }
+
+    [Theory]
+    [InlineData("1200x900")]
+    [InlineData("1600x900")]
+    public void Words_of_praise_stay_inside_a_wide_window_even_at_their_largest_size(string windowSize)
+    {
+        Pilot.Execute($"size {windowSize}");
+        LayTiles("AAABBBCCC");
+        var word = ShowPraise(streak: 3);
+        WaitFor(() => word.ActiveInTree);
+        Assert.True(word.WorldBounds.Min.X >= Pilot.App.Camera.ViewBounds.Min.X);
+    }
+
+    /// <returns>The word, which appears after a short delay.</returns>
+    private UIRect ShowPraise(int streak)
+    {
+        var displayer = Pilot.App.Scenes.Active!.Root.GetBehavioursInTree<ComboDisplayer>()[0];
+        displayer.TriggerComboAnim(streak);
+        return displayer.Object.GetBehavioursInTree<PaintedWord>()[streak - 2].Rect;
+    }
+
     [Fact]
     public void No_word_of_praise_is_left_after_the_end_of_a_level()
     {

@@ -20,7 +20,7 @@ public sealed class ComboDisplayer : Behaviour
     /// <summary>Minimum volume of repeated praise, relative to the first time.</summary>
     private const float MinVolume = 0.35f;
 
-    /// <summary>Maximum width of a word at the start of its animation, when words have up to twice their final size.</summary>
+    /// <summary>Maximum width of a word at the start of its animation, in windows that aren't wide.</summary>
     private const float MaxWidthAtStart = 1200;
 
     /// <summary>Words of praise for the second triple in a row, the third, and so on. The last one is repeated, and counts the repetitions.</summary>
@@ -91,7 +91,7 @@ public sealed class ComboDisplayer : Behaviour
         var hasSideSpace = PraisePlacement.Place(Rect, word, GrowDuration + VisibleDuration);
         _canvasGroup.Alpha = 1;
         PlayVoice(streak);
-        var startScale = MathF.Min(2, MaxWidthAtStart / word.Size.X);
+        var startScale = MathF.Min(2, GetMaxWidthAtStart() / word.Size.X);
         word.Object.ScaleTo(1, GrowDuration).From(startScale).SetEase(Ease.OutCubic).SetTarget(this);
         _decorations.Show(word.Style, word.Size.X, GrowDuration, hasSideSpace);
         yield return Wait.Seconds(VisibleDuration);
@@ -100,6 +100,15 @@ public sealed class ComboDisplayer : Behaviour
         _canvasGroup.FadeTo(0, GrowDuration).SetTarget(this);
         yield return Wait.Seconds(GrowDuration);
         word.Object.Active = false;
+    }
+
+    /// <summary>Returns the maximum width of a word at the start of its animation, when words have up to twice their final size.</summary>
+    private float GetMaxWidthAtStart()
+    {
+        if (!WideLayout.IsActive(App))
+            return MaxWidthAtStart;
+        // The word is to the left of the board, and scaled to fit there.
+        return TabletLayout.GetWidthLeftOfQueueBar(App) / Rect.LocalScale.X;
     }
 
     /// <summary>Plays the spoken word for a streak. In a long streak, the highest praise is repeated, and becomes quieter each time.</summary>
