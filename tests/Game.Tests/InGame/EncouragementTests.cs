@@ -134,6 +134,26 @@ public class EncouragementTests : BoardTest
         return displayer.Object.GetBehavioursInTree<PaintedWord>()[streak - 2].Rect;
     }
 
+    /// <summary>At the upper edge of a wide window, confetti must not fly upwards.</summary>
+    [Fact]
+    public void Confetti_is_visible_in_a_wide_window()
+    {
+        Pilot.Execute("size 800x450");
+        LayTiles("AAABBBCCC");
+        var pixelsBefore = CapturePixelsLeftOfBoard();
+        MainGameUIController.Instance!.queueBarVisualController.clearQueueBarAnimation!.ShowClearWord();
+        Pilot.Wait(1);
+        var changedPixelCount = CapturePixelsLeftOfBoard().Zip(pixelsBefore).Count(pixel => pixel.First != pixel.Second);
+        Assert.InRange(changedPixelCount, 1000, int.MaxValue);
+
+        List<uint> CapturePixelsLeftOfBoard()
+        {
+            using var picture = Pilot.App.RenderToImage();
+            var pixels = picture.PeekPixels().GetPixelSpan<uint>().ToArray();
+            return [.. pixels.Where((_, i) => i % picture.Width < picture.Width / 4)];
+        }
+    }
+
     [Fact]
     public void No_word_of_praise_is_left_after_the_end_of_a_level()
     {

@@ -29,15 +29,15 @@ public sealed class ConfettiController(ClearQueueBarAnimationController clearQue
     {
         Object.Add(Layers.BehindAllTiles);
         const float Distance = QueueBarVisualController.Width / 2 - 60;
-        _leftConfetti = AddConfetti(-Distance, PraiseEmissions.ConfettiFromLeft);
-        _rightConfetti = AddConfetti(Distance, PraiseEmissions.ConfettiFromRight);
+        _leftConfetti = AddConfetti(-Distance);
+        _rightConfetti = AddConfetti(Distance);
     }
 
-    private Particles AddConfetti(float x, ParticleSettings emission)
+    private Particles AddConfetti(float x)
     {
         var place = Rect.AddRect("Confetti").Centred();
         place.LocalPosition = new Vector2(x, 0);
-        return place.Add(new Particles { Settings = emission });
+        return place.Add(new Particles());
     }
 
     protected override void OnEnabled()
@@ -66,10 +66,16 @@ public sealed class ConfettiController(ClearQueueBarAnimationController clearQue
     private void TriggerConfetti(int pieceCount, float volume)
     {
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_confetti, p_newVolume: volume);
-        App.Tasks.RunDelayed(ConfettiDelay, () =>
-        {
-            _leftConfetti.Emit(pieceCount);
-            _rightConfetti.Emit(pieceCount);
-        }, Object);
+        App.Tasks.RunDelayed(ConfettiDelay, () => EmitConfetti(pieceCount), Object);
+    }
+
+    private void EmitConfetti(int pieceCount)
+    {
+        // At the upper edge of a wide window, the confetti would fly out of the window.
+        var isBarAtUpperEdge = WideLayout.IsActive(App) && Settings.queueBarOnTop;
+        _leftConfetti.Settings = isBarAtUpperEdge ? PraiseEmissions.ConfettiToLeft : PraiseEmissions.ConfettiFromLeft;
+        _rightConfetti.Settings = isBarAtUpperEdge ? PraiseEmissions.ConfettiToRight : PraiseEmissions.ConfettiFromRight;
+        _leftConfetti.Emit(pieceCount);
+        _rightConfetti.Emit(pieceCount);
     }
 }

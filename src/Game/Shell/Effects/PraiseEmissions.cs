@@ -50,4 +50,8 @@ public static class PraiseEmissions
     };
 
     public static readonly ParticleSettings ConfettiFromRight = ConfettiFromLeft with { Direction = (98, 152) };
+
+    // Confetti that shoots from behind the ends of the queue bar into the space beside it. Used if there is no space above the bar.
+    public static readonly ParticleSettings ConfettiToLeft = ConfettiFromLeft with { Direction = (160, 225) };
+    public static readonly ParticleSettings ConfettiToRight = ConfettiFromLeft with { Direction = (-45, 20) };
 }
