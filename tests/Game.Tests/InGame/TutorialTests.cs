@@ -136,6 +136,17 @@ public class TutorialTests
         Assert.Equal(720, Inventory.Coins);
     }
 
+    [Fact]
+    public void The_balance_stays_bright_until_the_window_with_the_gift_in_level_13_has_closed()
+    {
+        using var pilot = TestGame.Start();
+        pilot.Execute("level 13", "wait for Collect 10", "wait 0.7", "tap Collect");
+        var coins = SidebarsManager.Instance!.sidebarTopBarController.shopAnimationElement.Object;
+        Assert.NotNull(coins.GetBehaviour<SortingGroup>());
+        pilot.Wait(1);
+        Assert.Null(coins.GetBehaviour<SortingGroup>());
+    }
+
     [Theory]
     [InlineData("tap Collect")]
     [InlineData("key escape")]

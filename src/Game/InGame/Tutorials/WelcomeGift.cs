@@ -43,6 +43,8 @@ public sealed class WelcomeGift(Action onCollect) : Behaviour
         var canvas = MasterCanvasManager.Instance;
         canvas?.ShowFlyingItems(E_RewardType.coin, FlyingCoinCount, _coins.Object, canvas.coinsIconRectTransform);
         Inventory.RunDelayedCoinsUpdate(FlightTime);
-        SidebarTopController.Instance?.HighlightShopIcon(false);
+        // Keep the balance bright until the dark overlay has faded out.
+        if (SidebarTopController.Instance is { } topBar)
+            App.Tasks.RunDelayed(ScreenBase.SCREEN_ANIM_TIME, () => topBar.HighlightShopIcon(false), topBar.Object);
     }
 }
