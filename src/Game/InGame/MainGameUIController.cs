@@ -237,6 +237,10 @@ public sealed class MainGameUIController : Behaviour
         queueBarVisualController.ShowQueueBar(show, hideAfterLevelEnd);
     }
 
+    /// <summary>Shows where a purchased booster flies to: its button, or the counter of thunderbolts, which have no button.</summary>
+    public SceneObject? ShowBoosterDestination(E_BoosterName booster) =>
+        booster == E_BoosterName.thunder ? _thunderCounter.ShowPurchase() : boosterButtons.FindButton(booster);
+
     private void ShowStars() => starsPanel.Show(_shown && LevelLoader.AwardsStars(Progress.CurrentlyPlayingLevel));
 
     private void SetLevelTitle()

@@ -3,12 +3,19 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>
-/// Displays the number of the player's thunderbolts at the start of a level. It counts down when lightning strikes, and then disappears.
+/// Displays the number of the player's thunderbolts at the start of a level. It counts down when lightning strikes, and then disappears. It also appears
+/// for a moment when the player buys thunderbolts during the level.
 /// </summary>
 internal sealed class ThunderCounter
 {
+    /// <summary>Seconds for which the counter is visible after a purchase. The thunderbolts must arrive within this time.</summary>
+    private const float PurchaseDisplayDuration = 2.5f;
+
     private readonly Counter _counter;
     private readonly UIElementAnimation _animation;
+
+    /// <summary>Hides the counter some time after a purchase.</summary>
+    private GameTask? _hideAfterPurchaseTask;
 
     public ThunderCounter(UIRect container)
     {
@@ -19,9 +26,20 @@ internal sealed class ThunderCounter
     /// <summary>Shows how many thunderbolts the player has, before the first one strikes. Players without thunderbolts don't see the panel.</summary>
     public void ShowThunderPanel()
     {
+        // If the next level begins soon after a purchase, keep the counter visible until the thunderbolts have struck.
+        _hideAfterPurchaseTask?.Kill();
         var thunders = Inventory.GetBoosterAmount(E_BoosterName.thunder);
         _counter.Amount = thunders;
         _animation.Show(thunders > 0);
+    }
+
+    /// <summary>Shows for a moment how many thunderbolts the player has after a purchase.</summary>
+    /// <returns>The icon that the purchased thunderbolts fly to.</returns>
+    public SceneObject ShowPurchase()
+    {
+        ShowThunderPanel();
+        _hideAfterPurchaseTask = _counter.App.Tasks.RunDelayed(PurchaseDisplayDuration, HideThundersPanel, _counter.Object);
+        return _counter.Object.Find(Picture.thunder.Name)!;
     }
 
     public void ThunderPanelBounceAndRemove()

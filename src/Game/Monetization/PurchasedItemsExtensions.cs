@@ -28,17 +28,13 @@ public static class PurchasedItemsExtensions
     }
 
     /// <summary>
-    /// Returns where a purchased booster flies to. During a level, that is the booster's button. Elsewhere, it is usually the profile button, which this
-    /// method shows for a moment if necessary.
+    /// Returns where a purchased booster flies to. During a level, that is the booster's button, or the counter of thunderbolts. Elsewhere, it is usually
+    /// the profile button. If necessary, this method shows the destination for a moment.
     /// </summary>
     private static SceneObject? ShowBoosterDestination(E_RewardType booster, MasterCanvasManager canvas)
     {
-        if (GameManager.CurrentGameState == E_CurrentGameState.game)
-        {
-            var button = MainGameUIController.Instance?.boosterButtons.FindButton(PlayerInventorySO.GetBoosterName(booster));
-            // Thunderbolts have no button.
-            return button ?? canvas.InventoryTargetTransform;
-        }
+        if (GameManager.CurrentGameState == E_CurrentGameState.game && MainGameUIController.Instance is { } gameUI)
+            return gameUI.ShowBoosterDestination(PlayerInventorySO.GetBoosterName(booster));
         return SidebarsManager.Instance is { } sidebars ? Rewards.ShowRewardDestination(booster, canvas, sidebars) : canvas.InventoryTargetTransform;
     }
 }

@@ -34,6 +34,24 @@ public class BoosterButtonTests : BoardTest
         Assert.Equal(["undo", "shuffle"], icons.Select(static icon => icon.Target!.Name));
     }
 
+    [Fact]
+    public void Thunderbolts_that_are_bought_during_a_level_fly_to_a_counter_that_disappears_again()
+    {
+        using var pilot = TestGame.Start();
+        pilot.Execute("level 20", "wait for playing 5", "wait 1", "give thunder 2");
+        var shop = APIManager.ShopApiModule;
+        shop.purchasedItemsList.Add(new() { itemType = E_RewardType.thunder, amount = 2 });
+        shop.FlyingPurchasedItemsList();
+        pilot.Wait(0.5f);
+        var icons = MasterCanvasManager.Instance!.flyingItemsManager.flyingItemsPool.UsedObjects;
+        var counter = MainGameUIController.Instance!.Object.Find("Thunders")!;
+        Assert.Equal(2, icons.Count);
+        Assert.All(icons, icon => Assert.Same(counter.Find("thunder"), icon.Target));
+        Assert.True(icons[0].Target!.ActiveInTree);
+        pilot.Wait(3);
+        Assert.False(counter.Find("thunder")!.ActiveInTree);
+    }
+
     [Theory]
     [InlineData(1, "")]
     [InlineData(2, "undo")]
