@@ -58,7 +58,7 @@ public sealed class NewTilesetPurchasedScreen : ScreenBase
         // Begin a little outside of the window, because the confetti also drifts sideways.
         var width = App.Camera.CanvasSize.X + 400;
         _confetti.Rect.At(621 - width / 2, -40, width, 20).Pin(Side.Top);
-        _confetti.Settings = Emissions.Confetti with { ParticlesPerSecond = Emissions.Confetti.ParticlesPerSecond * width / 1642 };
+        _confetti.Settings = Emissions.CreateConfetti(width);
     }
 
     private void AddContinueHint(UIRect page)

@@ -70,7 +70,7 @@ public abstract class ResultScreen : Behaviour
     {
         var width = MathF.Max(1642, App.Camera.CanvasSize.X);
         _confetti.Rect.Centred(621, WideLayout.IsActive(App) ? 0 : -290, width, 20);
-        _confetti.Settings = Emissions.Confetti with { ParticlesPerSecond = Emissions.Confetti.ParticlesPerSecond * width / 1642, PlaySeconds = 2 };
+        _confetti.Settings = Emissions.CreateConfetti(width) with { PlaySeconds = 2 };
     }
 
     protected void BuildTitle(float y, float width, float height)

@@ -100,6 +100,10 @@ public static class Emissions
         AlphaOverLifetime = new Curve((0, 1), (0.85f, 1), (1, 0)),
     };
 
+    /// <summary>Creates <see cref="Confetti"/> for an area of any width. Wider areas get more pieces.</summary>
+    public static ParticleSettings CreateConfetti(float areaWidth) =>
+        Confetti with { ParticlesPerSecond = Confetti.ParticlesPerSecond * areaWidth / 1642 };
+
     /// <summary>Petals that drift in the wind. Place the emitter just above the visible area.</summary>
     public static readonly ParticleSettings Petals = new()
     {
