@@ -49,7 +49,7 @@ public class StageTests
         using var pilot = TestGame.StartEngineDemo();
         var resizeCount = 0;
         pilot.App.Camera.Changed += () => resizeCount++;
-        pilot.Execute("film 0.1 0.05 film.png");
+        pilot.Execute($"film 0.1 0.05 {Path.Combine(pilot.App.Storage.Home, "film.png")}");
         Assert.Equal(0, resizeCount);
     }
 

@@ -22,7 +22,7 @@ public sealed class ContactSheet(int columns)
     {
         using var surface = SKSurface.Create(new SKImageInfo(picture.Width / 2, picture.Height / 2));
         surface.Canvas.Scale(0.5f);
-        surface.Canvas.DrawImage(picture, 0, 0, new SKSamplingOptions(SKFilterMode.Linear));
+        surface.Canvas.DrawImage(picture, 0, 0, Painter.SmoothSampling);
         return surface.Snapshot();
     }
 

@@ -83,10 +83,8 @@ internal sealed class BoosterEffects(Particles shuffleParticles)
 
     private static Vector2 GetCentre(List<MorvaneTile> tiles)
     {
-        var bounds = Box.FromCentre(tiles[0].Object.Position, Vector2.Zero);
-        foreach (var tile in tiles)
-            bounds = bounds.Union(Box.FromCentre(tile.Object.Position, Vector2.Zero));
-        return bounds.Centre;
+        var positions = tiles.ConvertAll(static tile => tile.Object.Position);
+        return new Box(positions.Aggregate(Vector2.Min), positions.Aggregate(Vector2.Max)).Centre;
     }
 
     /// <summary>If the level has tiles that show a question mark instead of their type, selects other tiles for that.</summary>

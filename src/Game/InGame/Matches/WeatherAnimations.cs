@@ -49,16 +49,15 @@ internal static class WeatherAnimations
     {
         const float DistanceAboveWindow = 170, MaxDistanceAboveBar = 560, MinCloudHeight = 120;
         var view = stage.App.Camera.ViewBounds;
-        var upperLeftCorner = stage.Container.WorldToLocal(new Vector2(view.Min.X, view.Max.Y));
-        var upperRightCorner = stage.Container.WorldToLocal(view.Max);
-        var rain = stage.Container.AddRect("Rain").Centred();
-        rain.Add(Layers.BehindAllTiles);
-        var highestStart = upperLeftCorner.Y + DistanceAboveWindow;
+        var window = new Box(stage.Container.WorldToLocal(view.Min), stage.Container.WorldToLocal(view.Max));
+        var highestStart = window.Max.Y + DistanceAboveWindow;
         // If the queue bar is below the board, some drops must start inside the window. Otherwise, they would reach the bar after the splashes.
         var lowestStart = MathF.Min(highestStart, MaxDistanceAboveBar);
-        rain.LocalPosition = new Vector2((upperLeftCorner.X + upperRightCorner.X) / 2, (highestStart + lowestStart) / 2);
-        var windowWidth = upperRightCorner.X - upperLeftCorner.X;
         var cloudHeight = highestStart - lowestStart + MinCloudHeight;
-        rain.Add(new Particles { Settings = MatchEmissions.CreateRain(windowWidth, cloudHeight) }).Play();
+
+        var rain = stage.Container.AddRect("Rain").Centred();
+        rain.Add(Layers.BehindAllTiles);
+        rain.LocalPosition = new Vector2(window.Centre.X, (highestStart + lowestStart) / 2);
+        rain.Add(new Particles { Settings = MatchEmissions.CreateRain(window.Size.X, cloudHeight) }).Play();
     }
 }

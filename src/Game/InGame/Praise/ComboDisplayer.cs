@@ -20,9 +20,6 @@ public sealed class ComboDisplayer : Behaviour
     /// <summary>Minimum volume of repeated praise, relative to the first time.</summary>
     private const float MinVolume = 0.35f;
 
-    /// <summary>Maximum width of a word at the start of its animation, in windows that aren't wide.</summary>
-    private const float MaxWidthAtStart = 1200;
-
     /// <summary>Words of praise for the second triple in a row, the third, and so on. The last one is repeated, and counts the repetitions.</summary>
     private static readonly (string Key, ComboStyle Style, string Voice)[] _words =
     [
@@ -106,7 +103,7 @@ public sealed class ComboDisplayer : Behaviour
     private float GetMaxWidthAtStart()
     {
         if (!WideLayout.IsActive(App))
-            return MaxWidthAtStart;
+            return 1200;
         // The word is to the left of the board, and scaled to fit there.
         return TabletLayout.GetWidthLeftOfQueueBar(App) / Rect.LocalScale.X;
     }
