@@ -28,7 +28,7 @@ public sealed class BackgroundPicture
     private readonly SpriteView _newPicture;
     private readonly BackgroundLoader _newLoader;
 
-    // Only visible during the sliding transition.
+    // Only visible during the sliding transition. The first frame belongs to _picture, the second to _newPicture.
     private readonly SceneObject _sky;
     private readonly PaperFrame[] _paperFrames;
 

@@ -34,10 +34,7 @@ public sealed class Garden : WindowLayout
 
     /// <summary>Width of the window for which the clouds were last placed, in design units.</summary>
     private float _windowWidthOfClouds;
-    private UIRect _birdArea = null!;
-
-    /// <summary>Area in which shooting stars appear.</summary>
-    private UIRect _shootingStarArea = null!;
+    private UIRect _birdArea = null!, _shootingStarArea = null!;
     private Particles _petals = null!;
 
     /// <summary>Elements that are only visible in windows wider than <see cref="GardenSize"/>.</summary>

@@ -81,7 +81,7 @@ public sealed class HolidayGiftScreen : EventWindow
         container.LocalScale = new(0.5f);
     }
 
-    /// <summary>Adds the sparks and stars that burst out of the box. They are in front of the gift, because it would hide most of them.</summary>
+    /// <summary>Adds the sparks and stars that burst out of the box, in front of the gift, which would otherwise hide most of them.</summary>
     private void AddExplosions(UIRect window)
     {
         var container = window.AddRect("Explosions").Centred(CentreX, GiftY);

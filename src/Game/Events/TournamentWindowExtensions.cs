@@ -45,7 +45,7 @@ internal static class TournamentWindowExtensions
         window.AddButton(Theme.Jade, text, onTapped, fontSize: 84).At(205, hasReward ? 1224 : 1020, 620, 184).Named("Collect");
     }
 
-    /// <summary>Drops confetti everywhere on the canvas, once, as soon as the page is shown.</summary>
+    /// <summary>Drops confetti once, all over the window, as soon as the page is shown.</summary>
     public static void AddConfetti(this UIRect page)
     {
         var canvasSize = page.App.Camera.CanvasSize;

@@ -154,7 +154,7 @@ public sealed class MainGameFunctionsManager : Behaviour
             return;
         _autoCompleteButtonActive = true;
         _boostersCanvasGroup.ReceivesInput = false;
-        // If the boosters have only just been enabled, don't let them flash up before they shrink.
+        // Stop the fade-in of boosters that have only just been enabled. Otherwise, they would flash up before they shrink.
         App.Tweens.Kill(_boostersCanvasGroup);
         _boostersCanvasGroup.Object.ScaleTo(0, 0.5f).SetEase(Ease.InBack).SetId(BoostersScaleTweenId).OnComplete(() =>
         {

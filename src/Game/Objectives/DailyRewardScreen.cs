@@ -21,7 +21,7 @@ public sealed class DailyRewardScreen : ScreenBase
     private readonly List<BoxChoice> _boxChoices = [];
     private TaskSlot _idleAnimationTask = null!;
 
-    /// <summary>Contains the sparks and stars that burst out of the box. It is in front of the gift, which would hide most of them.</summary>
+    /// <summary>Sparks and stars that burst out of the box, in front of the gift, which would otherwise hide most of them.</summary>
     private UIRect _explosions = null!;
     private Particles _sparks = null!, _stars = null!;
     private Label _subtitleLabel = null!;

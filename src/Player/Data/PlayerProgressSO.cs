@@ -66,8 +66,8 @@ public sealed partial class PlayerProgressSO
     public bool IsCurrentLevelTimerChallenge => IsNextLevelTimerChallenge && Gameplay.selectedLevelType == E_LevelType.Regular;
 
     /// <summary>
-    /// Whether the level that a level button starts has a time limit. Also true after a visit to a daily challenge, unlike
-    /// <see cref="IsCurrentLevelTimerChallenge"/>.
+    /// Whether the regular level that the level button starts has a time limit. Unlike <see cref="IsCurrentLevelTimerChallenge"/>, this doesn't depend on
+    /// whether the player has opened a daily challenge in the meantime.
     /// </summary>
     public bool IsNextLevelTimerChallenge => _lastAvailableLevelIsChallenge && LastAvailableLevel == CurrentlyPlayingLevel;
 

@@ -159,7 +159,7 @@ public sealed class AnimableTile(MorvaneTile tile, SceneObject sprites) : Behavi
         var particles = effects.selectedParticlesPool.GetObject();
         particles.Object.SetParent(tile.spritesContainer, keepWorldPose: false);
         particles.Object.LocalPosition = Vector2.Zero;
-        // The effect may still have the scale of its last tile, which shrank to 0 if it vanished.
+        // An effect from the pool still has the scale of its last tile. That is 0 if the tile has vanished.
         particles.Object.LocalScale = Vector2.One;
         particles.Play();
         App.Tasks.RunDelayed(2, () => effects.selectedParticlesPool.RecycleObject(particles), effects.Object);

@@ -84,8 +84,8 @@ public sealed class PiggyBankButtonController : DashboardButtonController
     }
 
     /// <summary>
-    /// Moves a coin along a curve into the piggy bank, which then grows for a moment. The coin comes from the left, because the coin counter, which would
-    /// cover it, can be right above the button.
+    /// Moves a coin along a curve into the piggy bank, which then grows for a moment. The coin comes from the left. From above, it would pass behind the
+    /// coin counter, which is right above the piggy bank in upright windows.
     /// </summary>
     private void DropCoin(UIRect coin)
     {

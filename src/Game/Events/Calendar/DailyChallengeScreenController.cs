@@ -174,7 +174,8 @@ public sealed class DailyChallengeScreenController : ScreenBase
     /// <summary>Shows the completed month, and opens the window that presents its trophy.</summary>
     public void TriggerCompletedMonTrophy()
     {
-        // The last medal flew in another month if the player has won challenges of both months before returning to the calendar.
+        // The calendar shows the month of the last medal. If the player has won challenges of two months since their last visit, the other one may be
+        // complete.
         SelectMonth(DailyChallenges.CompletedMonth);
         DisplaySelectedMonth();
         SetMonthLabel(forceTrophyGray: true);

@@ -46,7 +46,7 @@ public abstract class ScreenBase : Behaviour
     /// <summary>True as soon as the screen begins to open, until it begins to close.</summary>
     public bool isScreenOpen { get; private set; }
 
-    /// <summary>Whether the screen is still open, but closes by itself soon: see <see cref="CloseIn"/>.</summary>
+    /// <summary>True from a call of <see cref="CloseIn"/> until the screen closes.</summary>
     internal bool IsAboutToClose => _delayedClose.IsRunning;
 
     /// <summary>Layer behind the page that dims or hides everything below the screen.</summary>
@@ -205,9 +205,9 @@ public abstract class ScreenBase : Behaviour
     public virtual void CloseScreen() => _screenCloser.CloseCurrentScreen();
 
     /// <summary>
-    /// Closes the screen after a delay, so that the player can see its last animation. If another window covers the screen by
-    /// then, waits until the screen is on top again. If a full page such as the shop hides the screen earlier, closes it immediately. Further calls don't
-    /// extend the delay. If the screen is closed earlier, the delayed closing is cancelled.
+    /// Closes the screen after a delay, so that the player can see its last animation. If another window covers the screen by then, waits until the screen
+    /// is on top again. If a full page such as the shop hides the screen earlier, closes it immediately. Further calls don't extend the delay. If the screen
+    /// is closed earlier, the delayed closing is cancelled.
     /// </summary>
     protected void CloseIn(float seconds) => _delayedClose.Run(() => C_CloseIn(seconds), OverlapMode.Drop, Object);
 

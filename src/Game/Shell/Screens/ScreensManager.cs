@@ -189,7 +189,7 @@ public sealed class ScreensManager : Behaviour, IOpenScreens
                 continue;
             if (below.IsAboutToClose)
             {
-                // Close the screen for good. Otherwise, it would open again later, and offer a gift that the player has already collected.
+                // Close the screen for good. Otherwise, it would return after the opened one, and e.g. offer a collected gift again.
                 _openScreens.Remove(below);
                 below.ShowScreen(false);
             }
