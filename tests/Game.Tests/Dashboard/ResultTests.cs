@@ -270,8 +270,7 @@ public partial class ResultTests
         pilot.Execute("daily 2026-01-31", "wait for playing 12", "win", "wait for game_result 5");
         var result = SidebarCenterController.Instance!.dailyChallengeResultScreenGroup;
         var sparks = result.Object.GetBehavioursInTree<Particles>().Find(static effect => effect.Settings == Emissions.GatheringSparks)!;
-        while (sparks.Count == 0)
-            pilot.RunFrame();
+        Assert.True(pilot.WaitFor(() => sparks.Count > 0, 10));
         Assert.Equal(0, result.Object.Find("ProceedButton")!.Scale.X);
         Assert.NotEqual(0, sparks.Object.Scale.X);
     }

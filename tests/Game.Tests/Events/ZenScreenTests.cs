@@ -250,12 +250,18 @@ public sealed class ZenScreenTests : IDisposable
         Assert.DoesNotContain(loader.Rect.Children, static part => part.Active);
     }
 
+    /// <summary>Buys the zen pass, and waits until the window that sells it has closed.</summary>
+    private void BuyZenPass()
+    {
+        _pilot.Execute("tap GET THE PASS", "wait 1", "tap Buy", "wait 1", "tap BUY", "wait 1", "tap OK");
+        Assert.True(_pilot.WaitFor(static () => ScreensManager.Instance!.currentScreenName == E_ScreenName.ZenEvent, 3));
+    }
+
     [Fact]
     public void The_ticket_of_the_zen_pass_appears_after_the_window_that_sells_it_has_closed()
     {
         OpenZenEvent();
-        _pilot.Execute("tap GET THE PASS", "wait 1", "tap Buy", "wait 1", "tap BUY", "wait 1", "tap OK");
-        Assert.True(_pilot.WaitFor(static () => ScreensManager.Instance!.currentScreenName == E_ScreenName.ZenEvent, 3));
+        BuyZenPass();
         var ticket = ScreensManager.Instance!.CurrentScreen!.Object.GetBehavioursInTree<Image>().Single(static image => image.Object.Name == "zen_pass");
         Assert.InRange(ticket.Color.A, 0, 0.1f);
         _pilot.Wait(0.5f);
@@ -266,8 +272,7 @@ public sealed class ZenScreenTests : IDisposable
     public void The_zen_pass_is_not_offered_again_while_its_ticket_is_flying()
     {
         OpenZenEvent();
-        _pilot.Execute("tap GET THE PASS", "wait 1", "tap Buy", "wait 1", "tap BUY", "wait 1", "tap OK");
-        Assert.True(_pilot.WaitFor(static () => ScreensManager.Instance!.currentScreenName == E_ScreenName.ZenEvent, 3));
+        BuyZenPass();
         _pilot.Execute("wait 0.4", "tap GET THE PASS", "wait 0.2");
         Assert.Equal(E_ScreenName.ZenEvent, ScreensManager.Instance!.currentScreenName);
     }
