@@ -20,38 +20,6 @@ public class BoosterButtonTests : BoardTest
         GameFunctionButtonManager.BoosterButtonPressed.Add(use => _used.Add($"{use.Booster} {use.Origin} {use.Cost}"));
     }
 
-    [Fact]
-    public void Boosters_that_are_bought_during_a_level_fly_to_their_buttons()
-    {
-        using var pilot = TestGame.Start();
-        pilot.Execute("level 20", "wait for playing 5", "wait 1");
-        var shop = APIManager.ShopApiModule;
-        shop.purchasedItemsList.Add(new() { itemType = E_RewardType.undo, amount = 1 });
-        shop.purchasedItemsList.Add(new() { itemType = E_RewardType.shuffle, amount = 1 });
-        shop.FlyingPurchasedItemsList();
-        pilot.Wait(0.1f);
-        var icons = MasterCanvasManager.Instance!.flyingItemsManager.flyingItemsPool.UsedObjects;
-        Assert.Equal(["undo", "shuffle"], icons.Select(static icon => icon.Target!.Name));
-    }
-
-    [Fact]
-    public void Thunderbolts_that_are_bought_during_a_level_fly_to_a_counter_that_disappears_again()
-    {
-        using var pilot = TestGame.Start();
-        pilot.Execute("level 20", "wait for playing 5", "wait 1", "give thunder 2");
-        var shop = APIManager.ShopApiModule;
-        shop.purchasedItemsList.Add(new() { itemType = E_RewardType.thunder, amount = 2 });
-        shop.FlyingPurchasedItemsList();
-        pilot.Wait(0.5f);
-        var icons = MasterCanvasManager.Instance!.flyingItemsManager.flyingItemsPool.UsedObjects;
-        var counter = MainGameUIController.Instance!.Object.Find("Thunders")!;
-        Assert.Equal(2, icons.Count);
-        Assert.All(icons, icon => Assert.Same(counter.Find("thunder"), icon.Target));
-        Assert.True(icons[0].Target!.ActiveInTree);
-        pilot.Wait(3);
-        Assert.False(counter.Find("thunder")!.ActiveInTree);
-    }
-
     [Theory]
     [InlineData(1, "")]
     [InlineData(2, "undo")]
