@@ -16,6 +16,7 @@ public static class PurchasedItemsExtensions
             var isBooster = item.itemType is E_RewardType.shuffle or E_RewardType.thunder or E_RewardType.undo or E_RewardType.magic_wand;
             if (item.itemType == E_RewardType.coin)
             {
+                SidebarTopController.Instance?.ShowShopButtonTimed(2);
                 canvas?.ShowFlyingItems(item.itemType, item.amount, canvas.canvasCenterTargetTransform, canvas.coinsIconRectTransform);
                 Inventory.RunDelayedCoinsUpdate();
             }

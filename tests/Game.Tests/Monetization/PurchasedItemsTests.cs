@@ -39,4 +39,14 @@ public sealed class PurchasedItemsTests : IDisposable
         _pilot.Wait(3);
         Assert.False(icon.ActiveInTree);
     }
+
+    [Fact]
+    public void Coins_that_are_bought_after_a_loss_fly_to_a_balance_in_front_of_the_open_window()
+    {
+        _pilot.Execute("lose", "wait 4");
+        var balance = Assert.Single(ShowPurchase(E_RewardType.coin));
+        Assert.True(GetSortingOrder(balance) > GetSortingOrder(ScreensManager.Instance!.CurrentScreen!.Object));
+
+        static int GetSortingOrder(SceneObject element) => element.GetBehaviourInParents<SortingGroup>()!.SortingOrder;
+    }
 }
