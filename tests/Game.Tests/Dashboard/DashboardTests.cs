@@ -415,6 +415,21 @@ public class DashboardTests
     }
 
     [Theory]
+    [InlineData("540x1170")]
+    [InlineData("1000x1000")]
+    [InlineData("1600x900")]
+    public void The_button_of_a_long_announcement_is_inside_the_window(string windowSize)
+    {
+        using var pilot = TestGame.StartOnDashboard();
+        var description = string.Concat(Enumerable.Repeat("Everybody is invited to celebrate spring with us. ", 40));
+        pilot.Execute($"size {windowSize}",
+            $$"""server push {"response":"user_reload","announcements":[{"id":"a","title":"t","description":"{{description}}","gift_type":"coins","gift_amount":50}]}""",
+            "wait 0.5", "open AnnouncementPopup", "wait 1");
+        var button = pilot.Screen.Find("COLLECT GIFT")!.GetBehaviourInParents<Button>()!.Rect.WorldBounds;
+        Assert.Equal(button, button.Intersect(pilot.App.Camera.ViewBounds));
+    }
+
+    [Theory]
     [InlineData("tap COLLECT GIFT")]
     [InlineData("key escape")]
     [InlineData("restart")]

@@ -9,13 +9,17 @@ public sealed class AnnouncementPopup : EventWindow
     /// <summary>Height of the window with a description of one line.</summary>
     private const float HeightWithGift = 1220, HeightWithoutGift = 710;
 
-    private const float MaxHeight = 2300;
+    /// <summary>Fits into every window size. If the description needs more, its font shrinks instead.</summary>
+    private const float MaxHeight = 2000;
     private const float HeaderHeight = 120;
 
     /// <summary>Height of the area below the description, which contains the gift and the button.</summary>
     private const float FooterHeightWithGift = 896, FooterHeightWithoutGift = 250;
 
     private const float TextWidth = 860, FontSize = 56, LineHeight = 66;
+
+    /// <summary>Minimum free space above and below the description.</summary>
+    private const float MinTextMargin = 30;
 
     private Announcement? _currentAnnouncement;
 
@@ -72,10 +76,11 @@ public sealed class AnnouncementPopup : EventWindow
     private static void AddDescription(UIRect window, string description, float maxHeight)
     {
         var label = AddText(window, description);
-        if (label.Measure(TextWidth).Y <= maxHeight)
+        var maxTextHeight = maxHeight - 2 * MinTextMargin;
+        if (label.Measure(TextWidth).Y <= maxTextHeight)
             label.WrapEvenly(TextWidth).Centred(500, HeaderHeight + maxHeight / 2);
         else
-            label.AutoFit(26, FontSize).At(70, HeaderHeight, TextWidth, maxHeight);
+            label.AutoFit(26, FontSize).At(70, HeaderHeight + MinTextMargin, TextWidth, maxTextHeight);
     }
 
     private static Label AddText(UIRect parent, string text)
