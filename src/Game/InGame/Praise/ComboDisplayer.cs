@@ -104,8 +104,8 @@ public sealed class ComboDisplayer : Behaviour
     {
         if (!WideLayout.IsActive(App))
             return 1200;
-        // The word is to the left of the board, and scaled to fit there.
-        return TabletLayout.GetWidthLeftOfQueueBar(App) / Rect.LocalScale.X;
+        // The word is to the left of the board, and scaled to fit there. Leave some space for its outline, which isn't part of the word's size.
+        return 0.92f * TabletLayout.GetWidthLeftOfQueueBar(App) / Rect.LocalScale.X;
     }
 
     /// <summary>Plays the spoken word for a streak. In a long streak, the highest praise is repeated, and becomes quieter each time.</summary>
