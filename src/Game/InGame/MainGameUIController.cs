@@ -237,7 +237,7 @@ public sealed class MainGameUIController : Behaviour
         queueBarVisualController.ShowQueueBar(show, hideAfterLevelEnd);
     }
 
-    /// <summary>Shows where a purchased booster flies to: its button, or the counter of thunderbolts, which have no button.</summary>
+    /// <summary>Returns what a purchased booster flies to: its button, or the counter of thunderbolts, which this method shows for a moment.</summary>
     public SceneObject? ShowBoosterDestination(E_BoosterName booster) =>
         booster == E_BoosterName.thunder ? _thunderCounter.ShowPurchase() : boosterButtons.FindButton(booster);
 

@@ -26,7 +26,7 @@ internal sealed class ThunderCounter
     /// <summary>Shows how many thunderbolts the player has, before the first one strikes. Players without thunderbolts don't see the panel.</summary>
     public void ShowThunderPanel()
     {
-        // If the next level begins soon after a purchase, keep the counter visible until the thunderbolts have struck.
+        // Cancel the timer of an earlier purchase. Otherwise, it would hide the counter too early.
         _hideAfterPurchaseTask?.Kill();
         var thunders = Inventory.GetBoosterAmount(E_BoosterName.thunder);
         _counter.Amount = thunders;
@@ -39,7 +39,7 @@ internal sealed class ThunderCounter
     {
         ShowThunderPanel();
         _hideAfterPurchaseTask = _counter.App.Tasks.RunDelayed(PurchaseDisplayDuration, HideThundersPanel, _counter.Object);
-        return _counter.Object.Find(Picture.thunder.Name)!;
+        return _counter.Icon;
     }
 
     public void ThunderPanelBounceAndRemove()

@@ -9,7 +9,7 @@ public sealed class AnnouncementPopup : EventWindow
     /// <summary>Height of the window with a description of one line.</summary>
     private const float HeightWithGift = 1220, HeightWithoutGift = 710;
 
-    /// <summary>Fits into every window size. If the description needs more, its font shrinks instead.</summary>
+    /// <summary>Maximum height of the announcement, so that it fits into game windows of any shape. Longer descriptions get a smaller font.</summary>
     private const float MaxHeight = 2000;
     private const float HeaderHeight = 120;
 
