@@ -34,7 +34,10 @@ public sealed class StarsPanelUI : Behaviour
     {
         var panel = Rect.AddRect("Panel").Fill();
         panel.AddPicture(Picture.bar).At(-6, -6, FullWidth + 12, Height + 13).BorderScale = 0.8f;
-        _barFill = panel.AddPicture(Picture.filling_gold).At(0, 0, FullWidth, Height).Pin(Side.TopLeft).Rect;
+        _barFill = panel.AddPicture(Picture.filling_gold).Rect;
+        // Keep the left end in place when the width changes.
+        _barFill.Pivot = new Vector2(0, 0.5f);
+        _barFill.At(0, 0, FullWidth, Height).Pin(Side.TopLeft);
         for (var i = 0; i < 3; i++)
         {
             var place = panel.AddRect($"Star{i + 1}").Centred(_starPositions[i], Height / 2 - 2, StarSize, StarSize);

@@ -43,6 +43,23 @@ public sealed class StarsPanelTests : IDisposable
     }
 
     [Fact]
+    public void A_star_is_lost_when_the_end_of_the_bar_reaches_it()
+    {
+        _panel.Show(true);
+        _pilot.Wait(0.5f);
+        var bar = (UIRect)_panel.Object.Find(Picture.filling_gold.Name)!;
+        var leftEnd = bar.WorldBounds.Min.X;
+        foreach (var (starNumber, lossSeconds) in new[] { (3, 60), (2, 150), (1, 270) })
+        {
+            var level = StartLevel(limitSeconds: 60, lossSeconds - 1);
+            _pilot.WaitFor(() => level.currentStarsWon < starNumber, 2);
+            var star = _panel.Object.Find($"Star{starNumber}")!;
+            Assert.Equal(star.Position.X, bar.WorldBounds.Max.X, 0.02f);
+            Assert.Equal(leftEnd, bar.WorldBounds.Min.X, 0.001f);
+        }
+    }
+
+    [Fact]
     public void The_bar_of_stars_only_moves_after_the_first_triple_and_while_the_clock_runs()
     {
         var level = new LevelStructure { timeLimitFor3Stars = 2, currentStarsWon = 3 };
