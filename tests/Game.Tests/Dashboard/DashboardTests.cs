@@ -268,6 +268,17 @@ public class DashboardTests
             Assert.InRange(chosen.Count(screen => screen == E_ScreenName.None), 150, 250);
     }
 
+    [Fact]
+    public void Friends_can_only_be_invited_after_the_server_has_sent_the_code_for_the_invitation()
+    {
+        using var pilot = StartWithLevel(60);
+        MorvaneGame.Settings.LiveServer = "wss://games.example.org";
+        Assert.False(DashboardOffers.IsAvailable(E_ScreenName.InviteFriends));
+        Assert.True(JsonData.TryParse("""{"friend_code":"ABC234"}""", out var response));
+        DataStores.InviteFriends.UpdateInfoOnUserReload(response);
+        Assert.True(DashboardOffers.IsAvailable(E_ScreenName.InviteFriends));
+    }
+
     [Theory]
     [InlineData("", E_ScreenName.None)]
     [InlineData("https://example.org/tessivar", E_ScreenName.MoreGames)]

@@ -23,8 +23,9 @@ public static class DashboardOffers
     /// <summary>Whether the game has this screen, and the player can currently use what the screen offers.</summary>
     public static bool IsAvailable(E_ScreenName screen) => ScreensManager.Instance!.Exists(screen) && screen switch
     {
-        // The built-in server has no other players, so no friend could accept an invitation.
-        E_ScreenName.InviteFriends => MorvaneGame.Settings.HasRemoteServer,
+        // The built-in server has no other players, so no friend could accept an invitation. After a start without a connection, the player's code is
+        // unknown, and the invitation would contain a broken link.
+        E_ScreenName.InviteFriends => MorvaneGame.Settings.HasRemoteServer && InviteFriends.PlayersFriendCode.Length > 0,
         E_ScreenName.SignInWithAppleOrGoogle => Accounts.OffersSignInReward,
         _ => true,
     };
