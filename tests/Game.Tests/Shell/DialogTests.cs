@@ -54,6 +54,14 @@ public sealed class DialogTests : IDisposable
     }
 
     [Fact]
+    public void Players_who_lack_zen_silver_learn_at_which_level_the_zen_event_opens()
+    {
+        Assert.Contains("level 80", DialogTable.GetText(E_SimpleDialogType.cant_purchase_tileset));
+        Progress.LastAvailableLevel = 80;
+        Assert.DoesNotContain("level", DialogTable.GetText(E_SimpleDialogType.cant_purchase_tileset));
+    }
+
+    [Fact]
     public void A_new_dialog_replaces_the_open_one()
     {
         ShowDialog(E_SimpleDialogType.no_internet_connection);

@@ -11,6 +11,9 @@ public sealed record DialogRow(string? YesTextKey = null, string? NoTextKey = nu
     /// <summary>Placeholders in the text, with their values. Markup in a value is interpreted, so escape text from outside the game.</summary>
     public (string Name, Func<string> Value)[] Placeholders { get; init; } = [];
 
+    /// <summary>Returns a line to add below the text, or null if the player doesn't need it.</summary>
+    public Func<string?> GetLastLine { get; init; } = static () => null;
+
     /// <summary>
     /// Called when the message appears. Returns the follow-up action, which runs after the player has pressed "yes" and the message has closed. Returns
     /// null if there is none.
@@ -92,7 +95,12 @@ public static class DialogTable
         [manually_revoke_apple_tokens_explanation] = Ok,
         [confirm_tileset_purchase] = Question with
             { Placeholders = [.. ColorTagPlaceholders, CreateNumberPlaceholder(() => Tilesets.TilesetToPurchasePrice)] },
-        [cant_purchase_tileset] = Ok with { Placeholders = [.. ColorTagPlaceholders, CreateNumberPlaceholder(() => Inventory.ZenSilver)] },
+        [cant_purchase_tileset] = Ok with
+        {
+            Placeholders = [.. ColorTagPlaceholders, CreateNumberPlaceholder(() => Inventory.ZenSilver)],
+            // The text sends players to the zen event, which they can't find before this level.
+            GetLastLine = () => ZenEvent.PlayerUnlockedEvent ? null : Text("zen_event_locked", ("level_value", ZenEventSO.LEVEL_TO_UNLOCK_EVENT)),
+        },
         [downloading_selected_tileset] = Loading with
         {
             Placeholders = [("{tileset_name}", () => Theme.FormatHighlight(Text($"tileset_{Settings.selectedTileset}_name")))],
@@ -135,10 +143,11 @@ public static class DialogTable
     /// <summary>Returns the text of a message in the player's language.</summary>
     public static string GetText(E_SimpleDialogType type)
     {
+        var row = GetRow(type);
         var text = Text($"dialog_{type}");
-        foreach (var (name, value) in GetRow(type).Placeholders)
+        foreach (var (name, value) in row.Placeholders)
             text = text.Replace(name, value());
-        return text;
+        return row.GetLastLine() is { } lastLine ? $"{text}\n{lastLine}" : text;
     }
 
     /// <summary>Creates a placeholder for a number, whose digits are grouped as in "10 000".</summary>
