@@ -155,6 +155,17 @@ public class EncouragementTests : BoardTest
     }
 
     [Fact]
+    public void Confetti_is_heard_when_it_appears()
+    {
+        LayTiles("ABCAABBCCDDD");
+        var confetti = Pilot.App.Scenes.Active!.Root.GetBehavioursInTree<ConfettiController>()[0].Object.GetBehavioursInTree<Particles>()[0];
+        var sound = AudioManager.Instance!.sfxList.Find(static entry => entry.clipType == E_AudioClipType.sfx_confetti)!;
+        TapTiles(0, 1, 2, 3, 4, 5, 6, 7, 8);
+        WaitFor(() => sound.source.IsPlaying);
+        Assert.NotEqual(0, confetti.Count);
+    }
+
+    [Fact]
     public void No_word_of_praise_is_left_after_the_end_of_a_level()
     {
         LayTiles("GGGHHHIIIJJJ");

@@ -17,7 +17,7 @@ public sealed class ConfettiController(ClearQueueBarAnimationController clearQue
     /// <summary>Lets <see cref="AudioManager.PlaySound"/> use the sound's own volume.</summary>
     private const float NormalVolume = -1;
 
-    /// <summary>Seconds from the start of the sound until the confetti appears.</summary>
+    /// <summary>Seconds from the end of a triple until the confetti appears.</summary>
     private const float ConfettiDelay = 0.55f;
 
     private Particles _leftConfetti = null!, _rightConfetti = null!;
@@ -63,14 +63,12 @@ public sealed class ConfettiController(ClearQueueBarAnimationController clearQue
     private void OnQueueCleared() => TriggerConfetti(LargeBurstPieceCount, NormalVolume);
 
     /// <param name="pieceCount">Number of pieces that are thrown from each end of the queue bar.</param>
-    private void TriggerConfetti(int pieceCount, float volume)
+    private void TriggerConfetti(int pieceCount, float volume) =>
+        App.Tasks.RunDelayed(ConfettiDelay, () => EmitConfetti(pieceCount, volume), Object);
+
+    private void EmitConfetti(int pieceCount, float volume)
     {
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_confetti, p_newVolume: volume);
-        App.Tasks.RunDelayed(ConfettiDelay, () => EmitConfetti(pieceCount), Object);
-    }
-
-    private void EmitConfetti(int pieceCount)
-    {
         // At the upper edge of a wide window, the confetti would fly out of the window.
         var isBarAtUpperEdge = WideLayout.IsActive(App) && Settings.queueBarOnTop;
         _leftConfetti.Settings = isBarAtUpperEdge ? PraiseEmissions.ConfettiToLeft : PraiseEmissions.ConfettiFromLeft;
