@@ -155,7 +155,7 @@ public class EncouragementTests : BoardTest
     }
 
     [Fact]
-    public void Confetti_is_heard_when_it_appears()
+    public void Confetti_for_an_emptied_queue_is_heard_when_it_appears_and_at_full_volume()
     {
         LayTiles("ABCAABBCCDDD");
         var confetti = Pilot.App.Scenes.Active!.Root.GetBehavioursInTree<ConfettiController>()[0].Object.GetBehavioursInTree<Particles>()[0];
@@ -163,6 +163,8 @@ public class EncouragementTests : BoardTest
         TapTiles(0, 1, 2, 3, 4, 5, 6, 7, 8);
         WaitFor(() => sound.source.IsPlaying);
         Assert.NotEqual(0, confetti.Count);
+        Pilot.Wait(0.3f);
+        Assert.Equal(sound.volume, sound.source.Volume);
     }
 
     [Fact]

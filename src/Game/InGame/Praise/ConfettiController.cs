@@ -68,7 +68,9 @@ public sealed class ConfettiController(ClearQueueBarAnimationController clearQue
 
     private void EmitConfetti(int pieceCount, float volume)
     {
-        AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_confetti, p_newVolume: volume);
+        // Both bursts often start together. Don't let the quiet sound of the small one replace the sound of the large one.
+        var isSmallBurst = volume == SmallBurstVolume;
+        AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_confetti, p_skipIfPlaying: isSmallBurst, p_newVolume: volume);
         // At the upper edge of a wide window, the confetti would fly out of the window.
         var isBarAtUpperEdge = WideLayout.IsActive(App) && Settings.queueBarOnTop;
         _leftConfetti.Settings = isBarAtUpperEdge ? PraiseEmissions.ConfettiToLeft : PraiseEmissions.ConfettiFromLeft;
