@@ -54,6 +54,7 @@ public sealed class SoundData
     private void AddSources(App app)
     {
         source = CreateSource(app);
+        // The file is lower and slower by this factor, so that the bells are in tune with the music.
         if (clipType == sfx_bell_tones)
             source.Pitch = 1.15f;
         if (clipType == sfx_flyingStones_v2)
