@@ -7,13 +7,17 @@ internal static class LevelIntro
 {
     private const float TILE_INTRO_DURATION = 0.375f;
 
+    /// <summary>Seconds from the start of the sound until the last tiles are heard landing.</summary>
+    private const float LastLandingInSound = 1.04f;
+
     /// <summary>Ends when all tiles have begun to appear.</summary>
     public static IEnumerator<Wait> C_IntroAnimation(LevelLoader loader)
     {
         List<List<MorvaneTile>> layers = [.. loader.Layers.Where(layer => layer.HasAnyActiveTile()).Select(layer => layer.GetActiveTiles())];
         var tileCount = layers.Sum(layer => layer.Count);
         var isRain = Settings.introAnimation == E_TileIntroAnimation.TileRain;
-        AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_starting_tiles_sound_alt2);
+        var secondsUntilLastTiles = isRain ? GetRainDuration(tileCount) : (layers.Count - 1) * GetSecondsBetweenLayers(layers.Count);
+        PlayLandingSound(secondsUntilLastTiles);
         foreach (var layer in layers)
             if (isRain)
             {
@@ -28,6 +32,15 @@ internal static class LevelIntro
                 loader.App.Tasks.Run(C_ShowLayerTiles(layer, duration: 0), loader.Object);
                 yield return Wait.Seconds(GetSecondsBetweenLayers(layers.Count));
             }
+    }
+
+    /// <summary>Plays the clatter of the tiles. Skips its beginning if necessary, so that it ends when the last tiles land.</summary>
+    /// <param name="secondsUntilLastTiles">Seconds until the last tiles begin to appear.</param>
+    private static void PlayLandingSound(float secondsUntilLastTiles)
+    {
+        var lastLanding = secondsUntilLastTiles + TileTweens.IntroFractionAtLanding * TILE_INTRO_DURATION;
+        var skippedSeconds = MathF.Max(0, LastLandingInSound - lastLanding);
+        AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_starting_tiles_sound_alt2, p_startSeconds: skippedSeconds);
     }
 
     /// <summary>Returns the number of seconds within which all tiles begin to fall.</summary>

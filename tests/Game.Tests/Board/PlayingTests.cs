@@ -231,6 +231,19 @@ public class PlayingTests : BoardTest
         public bool IsUncovered => true;
     }
 
+    [Theory]
+    [InlineData(E_TileIntroAnimation.TileFade)]
+    [InlineData(E_TileIntroAnimation.TileRain)]
+    public void The_last_tiles_of_a_board_are_heard_when_they_land(E_TileIntroAnimation animation)
+    {
+        Settings.introAnimation = animation;
+        LayTiles("AAABBBCCC", lowerTiles: "DDDEEEFFF", waitSeconds: 0);
+        WaitFor(static () => Tiles.TrueForAll(static tile => tile.HasLanded));
+        var sound = AudioManager.Instance!.sfxList.Find(static entry => entry.clipType == E_AudioClipType.sfx_starting_tiles_sound_alt2)!;
+        // In the file, the last tiles land after 1.04 seconds.
+        Assert.InRange(sound.source.PositionSeconds, 1, 1.1);
+    }
+
     [Fact]
     public void All_tiles_can_be_taken_after_a_shuffle_during_their_intro()
     {

@@ -66,8 +66,9 @@ public sealed partial class AudioManager : Behaviour, IUpdate, IAppEvents
     /// <param name="p_flyingTileCount">
     /// Number of flying tiles, which determines the length of <c>sfx_flyingStones</c>. Ignored for other sounds.
     /// </param>
+    /// <param name="p_startSeconds">Seconds of the sound to skip. Ignored for sounds that fade in or can overlap.</param>
     public void PlaySound(E_AudioClipType p_audioClipType, bool p_skipIfPlaying = false, float p_fadeDuration = -1,
-        float p_newVolume = -1, int p_flyingTileCount = 100)
+        float p_newVolume = -1, int p_flyingTileCount = 100, float p_startSeconds = 0)
     {
         if (!IsSFXAllowed || p_audioClipType == none)
             return;
@@ -90,7 +91,7 @@ public sealed partial class AudioManager : Behaviour, IUpdate, IAppEvents
         else if (sound.canOverlap)
             sound.source.PlayOneShot(sound.clip);
         else
-            sound.source.Play(0);
+            sound.source.Play(p_startSeconds);
     }
 
     /// <summary>Plays the last part of the sound of flying tiles. With fewer tiles, this part is shorter and fades out earlier.</summary>
