@@ -26,6 +26,10 @@ internal sealed class BoosterBadge
         _adIcon = _adBadge.AddPicture(Picture.ad).Centred(37, 35, 54, 54).Rect;
         _loadingIcon = _adBadge.AddPicture(Picture.spinner).Centred(37, 35, 54, 54).Rect;
         _loadingIcon.Add<LoadingIconRotation>();
+
+        // The badge extends beyond the button, and must react there, too.
+        foreach (var badge in new[] { _amountBadge, _priceBadge, _adBadge })
+            badge.GetBehaviour<Image>()!.ReceivesInput = true;
     }
 
     /// <param name="amount">Number of boosters that the player has.</param>

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Morvane.Game.Tests.Board;
 using Morvane.Rules;
 
@@ -66,6 +67,22 @@ public class BoosterButtonTests : BoardTest
         Pilot.Wait(1.5f);
         Assert.Equal([used], _used);
         Assert.Equal((0, used.Contains("coins") ? 0 : coins), (Inventory.GetBoosterAmount(booster), Inventory.Coins));
+    }
+
+    [Fact]
+    public void The_whole_price_below_a_booster_can_be_pressed()
+    {
+        Inventory.IncreaseCoins(1000, true, true);
+        StartLevel(5);
+        Pilot.Wait(1);
+        var screen = Pilot.Screen;
+        var price = screen.GetBounds(screen.Find("booster_magic_wand/pill")!);
+        var belowText = Pilot.App.Camera.WorldToScreen(price.Min + price.Size * new Vector2(0.5f, 0.2f));
+        Pilot.App.Pointer.Press(belowText);
+        Pilot.Wait(0.1f);
+        Pilot.App.Pointer.Release(belowText);
+        WaitFor(() => _used.Count > 0);
+        Assert.Equal(["magic_wand coins 200"], _used);
     }
 
     [Fact]
