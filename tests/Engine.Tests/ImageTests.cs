@@ -56,6 +56,14 @@ public class ImageTests
         AssertColor(SKColors.Blue, pill.GetPixel(50, 34), "field below it");
     }
 
+    [Fact]
+    public void A_sprite_that_covers_a_wide_rectangle_keeps_its_proportions()
+    {
+        using var picture = Render(new Image { Sprite = CreateFramedSprite(), CoversRectangle = true }, static rect => rect.Size = new Vector2(60, 30));
+        AssertColor(SKColors.Red, picture.GetPixel(25, 50), "rim at the side");
+        AssertColor(SKColors.Blue, picture.GetPixel(50, 37), "field at the upper edge of the rectangle");
+    }
+
     [Theory]
     [InlineData(FillDirection.Right, 25, 50, 75, 50)]
     [InlineData(FillDirection.Left, 75, 50, 25, 50)]

@@ -10,6 +10,12 @@ public sealed class Image : SpriteVisual
     /// <summary>Whether the sprite keeps its aspect ratio instead of filling the rectangle.</summary>
     public bool KeepsAspectRatio { get; set; }
 
+    /// <summary>
+    /// Whether the sprite keeps its aspect ratio and covers the whole rectangle. It then extends beyond two sides, where only the edge of the window or a
+    /// <see cref="Mask"/> cuts it off.
+    /// </summary>
+    public bool CoversRectangle { get; set; }
+
     /// <summary>Whether the image is invisible while it has no sprite, instead of showing a plain box.</summary>
     public bool HidesWithoutSprite { get; set; }
 
@@ -27,8 +33,11 @@ public sealed class Image : SpriteVisual
         if (FillAmount <= 0 || HidesWithoutSprite && Sprite is null)
             return;
         var bounds = Bounds;
-        if (KeepsAspectRatio && Sprite is { Size: { X: > 0, Y: > 0 } size })
-            bounds = Box.FromCentre(bounds.Centre, size * MathF.Min(bounds.Size.X / size.X, bounds.Size.Y / size.Y));
+        if ((KeepsAspectRatio || CoversRectangle) && Sprite is { Size: { X: > 0, Y: > 0 } size })
+        {
+            var scale = bounds.Size / size;
+            bounds = Box.FromCentre(bounds.Centre, size * (CoversRectangle ? MathF.Max(scale.X, scale.Y) : MathF.Min(scale.X, scale.Y)));
+        }
         var box = bounds.SkiaRect;
         if (FillAmount < 1)
             painter.BeginPartialFill(box, FillAmount, FillDirection);

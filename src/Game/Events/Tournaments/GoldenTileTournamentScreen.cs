@@ -47,6 +47,7 @@ public sealed class GoldenTileTournamentScreen : TournamentScreen
         var ground = canvas.AddBox(Color.FromHex("#D2AECF")).Fill();
         _seasonBackground = ground.Object.Add<SeasonPicture>();
         ground.HidesWithoutSprite = false;
+        ground.CoversRectangle = true;
         return ground;
     }
 

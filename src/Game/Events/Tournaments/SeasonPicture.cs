@@ -48,6 +48,7 @@ public static class SeasonPictureExtensions
     public static Image AddSeasonBackground(this IRect parent, string season)
     {
         var colors = parent.AddImage(null).Fill();
+        colors.CoversRectangle = true;
         colors.Object.Add<SeasonPicture>().Show(season, "gradient");
         return colors;
     }
