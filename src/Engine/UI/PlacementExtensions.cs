@@ -109,11 +109,14 @@ public static class PlacementExtensions
     };
 
     /// <summary>Keeps the element as large as its content.</summary>
-    public static T SizeToContent<T>(this T part, Edges padding = default, float minWidth = 0, float minHeight = 0) where T : IRect
+    /// <param name="maxWidth">Width from which a text is wrapped, or shrunk if it has <see cref="Label.AutoFit"/> but no word wrap.</param>
+    public static T SizeToContent<T>(this T part, Edges padding = default, float minWidth = 0, float minHeight = 0, float maxWidth = float.PositiveInfinity)
+        where T : IRect
     {
         var fit = part.Rect.ContentFitter as FitToContent ?? part.Rect.Add(new FitToContent());
         fit.Padding = padding;
         fit.MinSize = new Vector2(minWidth, minHeight);
+        fit.MaxWidth = maxWidth;
         return part;
     }
 

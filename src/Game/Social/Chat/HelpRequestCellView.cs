@@ -50,8 +50,8 @@ public sealed class HelpRequestCellView(ChatMessageList messages, Action<ChatMes
     {
         var row = _card.AddRow(spacing: 14).Centred(966, 208, 340, 90);
         row.AddPicture(Picture.check).Sized(64, 64);
-        _doneLabel = row.AddLabel("", Theme.StyleText);
-        _doneLabel.FontSize = 48;
+        _doneLabel = row.AddLabel("", Theme.StyleText).AutoFit(30, 48).SizeToContent(maxWidth: 262);
+        _doneLabel.WordWrap = false;
         _doneLabel.Weight = FontWeight.Black;
         _doneLabel.Color = Color.FromHex("#1C6B4F");
         _doneIndicator = row.Rect;
