@@ -25,4 +25,24 @@ public class LongTextTests
                 Assert.True(fits, $"{language}: {text.Text}");
             }
     }
+
+    [Fact]
+    public void A_long_name_of_a_country_leaves_room_for_the_flag_and_the_online_status_in_every_language()
+    {
+        ProfileHeader header = null!;
+        using var pilot = TestGame.StartPart(page => header = page.AddRect("Header").Fill().Add(new ProfileHeader(static () => { }, static () => { })));
+        pilot.App.Tasks.Run(header.C_ShowParts());
+        pilot.Wait(1);
+        var pills = header.Object.GetBehavioursInTree<Image>().Where(static image => image.Object.Name == "pill").ToList();
+        Assert.Equal(2, pills.Count);
+        foreach (var language in Enum.GetValues<E_GameLanguage>())
+            foreach (var isOnline in (bool[])[true, false])
+            {
+                DialogSheet.SetLanguage(language);
+                // South Georgia and the South Sandwich Islands
+                header.Show(new PlayerProfileData { playerCountryCode = "GS", onlineStatus = isOnline }, isSelf: false);
+                var view = pilot.App.Camera.ViewBounds;
+                Assert.All(pills, pill => Assert.True(view.Contains(pill.Rect.WorldBounds.Min) && view.Contains(pill.Rect.WorldBounds.Max), $"{language}"));
+            }
+    }
 }

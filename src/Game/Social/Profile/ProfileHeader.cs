@@ -57,7 +57,8 @@ public sealed class ProfileHeader(Action editProfile, Action openClub) : Behavio
         var pill = pills.AddPicture(Picture.pill);
         var row = pill.AddRow(spacing: 16).Fill(new Edges(32, 8, 32, 15));
         _countryFlag = row.AddFlag(84);
-        _countryLabel = row.AddLabel("", Theme.StyleText);
+        // Shrink long names, otherwise they would push the flag and the online status over the edges of the window.
+        _countryLabel = row.AddLabel("", Theme.StyleText).AutoFit(18, 44).SizeToContent(maxWidth: 570);
         _countryLabel.Weight = FontWeight.Black;
         _countryLabel.WordWrap = false;
         pill.SizeToContent(minHeight: 86);
