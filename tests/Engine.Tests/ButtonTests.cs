@@ -48,6 +48,28 @@ public class ButtonTests
     }
 
     [Fact]
+    public void Ignored_clicks_do_not_delay_the_first_click_that_counts()
+    {
+        using var app = TestApp.Start();
+        var page = app.AddPage();
+        var answers = 0;
+        var next = page.AddButton(Plate, "NEXT", () => page.AddButton(Plate, "YES", () => answers++).At(100, 200)).At(100, 200);
+        var spot = next.GetPixel();
+        app.Tap(spot);
+        for (var i = 0; i < 2; i++)
+        {
+            app.Run(0.05f);
+            app.Pointer.Press(spot);
+            app.Run(0.2f);
+            app.Pointer.Release(spot);
+        }
+        Assert.Equal(0, answers);
+        app.Run(0.05f);
+        app.Tap(spot);
+        Assert.Equal(1, answers);
+    }
+
+    [Fact]
     public void Every_fast_tap_on_a_button_counts_unless_the_button_has_changed_its_meaning()
     {
         using var app = TestApp.Start();

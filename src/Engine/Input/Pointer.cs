@@ -84,6 +84,9 @@ public sealed class Pointer(App app)
     /// <summary>Position in the world of the last press that wasn't ignored, and seconds since this press ended.</summary>
     private (Vector2 Position, float SecondsAgo) _lastPress = (default, DoubleClickSeconds);
 
+    /// <summary>Whether the latest press was ignored as the second one of a double click.</summary>
+    private bool _isPressIgnored;
+
     /// <summary>
     /// Objects at or near the last press. All other objects ignore a quick second press: see <see cref="IsIgnoredSecondClick"/>. Near objects are
     /// included, because players who miss a button try again at once.
@@ -137,7 +140,8 @@ public sealed class Pointer(App app)
         _hitObject = GetObjectAt(WorldPosition);
         Pressing?.Invoke(_hitObject);
         var target = FindTarget(_hitObject);
-        if (IsIgnoredSecondClick(target, WorldPosition))
+        _isPressIgnored = IsIgnoredSecondClick(target, WorldPosition);
+        if (_isPressIgnored)
             target = null;
         else
             RecordPress(WorldPosition);
@@ -241,7 +245,8 @@ public sealed class Pointer(App app)
     internal void Update(float seconds)
     {
         SecondsSinceStartIncludingPauses += seconds;
-        if (!IsDown)
+        // Count the duration of ignored presses, too. Otherwise, a player who clicks repeatedly would have to wait longer.
+        if (!IsDown || _isPressIgnored)
             _lastPress.SecondsAgo += seconds;
     }
 
