@@ -87,8 +87,9 @@ internal sealed class LevelPlayer(Pilot pilot, float secondsBeforeTap = 0)
 
     private void CloseOpenScreens()
     {
-        if (ScreensManager.Instance is { AreAllScreensClosed: false } screens)
-            RepeatUntil(() => screens.currentScreenName == E_ScreenName.FTUETutorial ? "tap OK" : "key escape", () => screens.AreAllScreensClosed);
+        if (!ScreensManager.IsNothingOpen)
+            RepeatUntil(static () => ScreensManager.Instance!.currentScreenName == E_ScreenName.FTUETutorial ? "tap OK" : "key escape",
+                static () => ScreensManager.IsNothingOpen);
     }
 
     /// <summary>Closes the current ad, and waits until it is gone.</summary>
