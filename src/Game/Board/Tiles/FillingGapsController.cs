@@ -9,7 +9,17 @@ namespace Morvane.Game;
 /// </summary>
 public sealed class FillingGapsController : Visual
 {
-    private const float GapWidth = 0.05f, GapHeight = 0.11f;
+    /// <summary>
+    /// Size of the gap on each side of the tiles. It begins where the neighbour's lower corner starts to curve, and ends where this tile has its full
+    /// width.
+    /// </summary>
+    private const float GapWidth = 0.05f, GapHeight = 0.2f;
+
+    /// <summary>Distance from the upper end of the gap to the upper edge of this tile.</summary>
+    private const float GapHeightAboveTile = 0.07f;
+
+    /// <summary>Width of the transparent edge of the tiles' pictures. The filling must not cover it, otherwise it would be wider than the tiles.</summary>
+    private const float TransparentEdge = 0.004f;
 
     /// <summary>True while the filling is visible or fading in.</summary>
     private bool _shown;
@@ -53,7 +63,8 @@ public sealed class FillingGapsController : Visual
     protected override void Draw(Painter painter)
     {
         var box = Bounds.SkiaRect;
-        painter.DrawBox(SKRect.Create(box.Left, box.Top - GapHeight / 2, GapWidth, GapHeight), Color);
-        painter.DrawBox(SKRect.Create(box.Right - GapWidth, box.Top - GapHeight / 2, GapWidth, GapHeight), Color);
+        var top = box.Top - GapHeightAboveTile;
+        painter.DrawBox(SKRect.Create(box.Left + TransparentEdge, top, GapWidth, GapHeight), Color);
+        painter.DrawBox(SKRect.Create(box.Right - TransparentEdge - GapWidth, top, GapWidth, GapHeight), Color);
     }
 }
