@@ -61,6 +61,25 @@ public class PlayingTests : BoardTest
         Assert.Equal(isLost ? "A" : "", BoardLetters);
     }
 
+    /// <summary>The last triple begins to vanish while the one before it is still vanishing, or while the last tiles move to the free slots.</summary>
+    [Theory]
+    [InlineData(0)]
+    [InlineData(0.1f)]
+    public void The_last_triple_bursts_in_the_first_slot_even_right_after_another_triple(float secondsBetweenTriples)
+    {
+        Settings.breakingBlocksAnimation = false;
+        LayTiles("GGGHHH");
+        TapTiles(0, 1, 3, 4);
+        Pilot.Wait(1);
+        var lastTriple = Tiles[3..].Select(tile => tile.animableTile.spritesGroupTransform).ToList();
+        var firstSlot = Tiles[0].Object.Position;
+        TapTiles(2);
+        Pilot.Wait(secondsBetweenTriples);
+        TapTiles(5);
+        WaitFor(() => lastTriple.TrueForAll(static sprites => sprites.LocalScale.X < 0.5f));
+        Assert.All(lastTriple, sprites => Assert.Equal(0, Vector2.Distance(firstSlot, sprites.Position), 0.01f));
+    }
+
     [Fact]
     public void A_won_level_is_recorded_once()
     {

@@ -310,9 +310,8 @@ public sealed class QueueBarVisualController : Behaviour
         var first = tiles[0].animableTile;
         var second = tiles[1].animableTile;
         var third = tiles[2].animableTile;
-        var meetingPoint = tilesParent.LocalToWorld(new Vector2(-3 * SlotSpacing, 0));
-        second.MoveFinalTriple(0.9f, meetingPoint, MoveDuration);
-        third.MoveFinalTriple(0.9f, meetingPoint, MoveDuration);
+        second.MoveFinalTriple(0.9f, MoveDuration);
+        third.MoveFinalTriple(0.9f, MoveDuration);
         var jumpDirection = Settings.queueBarOnTop ? -1 : 1;
         first.JumpFinalTriple(MoveDuration, 1.4f * jumpDirection, 360 * jumpDirection);
         yield return Wait.Seconds(0.35f);

@@ -288,15 +288,31 @@ public sealed class AnimableTile(MorvaneTile tile, SceneObject sprites) : Behavi
 
     // Animations for the last triple of a level
 
-    public void JumpFinalTriple(float duration, float force, float degrees) =>
+    public void JumpFinalTriple(float duration, float force, float degrees)
+    {
+        MoveObjectToFirstSlot();
         App.Tweens.CreateSequence()
             .Append(sprites.JumpTo(Vector2.Zero, force, 1, duration))
             .Join(sprites.RotateTo(degrees, duration * 0.66f).SetEase(Ease.InOutSine));
+    }
 
-    public void MoveFinalTriple(float distance, Vector2 target, float duration) =>
+    public void MoveFinalTriple(float distance, float duration)
+    {
+        MoveObjectToFirstSlot();
         App.Tweens.CreateSequence()
             .Append(sprites.MoveTo(sprites.Position + new Vector2(distance, 0), duration / 2).SetEase(Ease.InOutSine))
-            .Append(sprites.MoveTo(target, duration / 2).SetEase(Ease.InOutSine));
+            .Append(sprites.MoveLocalTo(Vector2.Zero, duration / 2).SetEase(Ease.InOutSine));
+    }
+
+    /// <summary>
+    /// Moves the tile's object to the slot where the last triple meets, but leaves its sprites where they are. If another triple has just vanished, the
+    /// tile is still in a slot further right, or slides to the left.
+    /// </summary>
+    private void MoveObjectToFirstSlot()
+    {
+        CancelMovement();
+        ChangeParentAndAnimablePositions(queueBarVisualController!.tilesParent, QueueBarVisualController.GetSlotPosition(0));
+    }
 
     public void CollapseFinalTriple(float duration) =>
         sprites.ScaleTo(0, duration).SetEase(Ease.Linear).OnComplete(() => Object.Active = false);
