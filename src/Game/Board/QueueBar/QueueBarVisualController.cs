@@ -78,7 +78,7 @@ public sealed class QueueBarVisualController : Behaviour
         _slots = new QueueBarSlots(_barRect);
         tilesParent = AddLayer("Tiles", MorvaneTile.SortOrderInBar - 1);
         var effectsLayer = AddLayer("Effects", MorvaneTile.SortOrderInFlight + 2);
-        var slotGlowLayer = AddLayer("Slot glows", MorvaneTile.SortOrderInBar - 2);
+        var slotGlowLayer = AddLayer("Slot glows", MorvaneTile.SortOrderInBar - 3);
         _effects = new QueueBarEffects(effectsLayer, slotGlowLayer);
         _bumpTask = new TaskSlot(App);
     }

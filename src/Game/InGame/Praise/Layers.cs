@@ -7,6 +7,9 @@ namespace Morvane.Game;
 internal static class Layers
 {
     public static SortingGroup BehindAllTiles => new() { SortingLayer = "Stones", SortingOrder = -10 };
-    public static SortingGroup BehindTilesInBar => new() { SortingLayer = "UI", SortingOrder = MorvaneTile.SortOrderInBar - 3 };
+
+    /// <summary>Behind the tiles in the queue bar, but in front of its slots and their glow.</summary>
+    public static SortingGroup BehindTilesInBar => new() { SortingLayer = "UI", SortingOrder = MorvaneTile.SortOrderInBar - 2 };
+
     public static SortingGroup InFrontOfTiles => new() { SortingLayer = "UI", SortingOrder = MorvaneTile.SortOrderInFlight - 2 };
 }
