@@ -58,7 +58,6 @@ public sealed class MorvaneBoardManager : Behaviour, IAppEvents
 
     internal static QueueBarVisualController QueueBar => GameUI.queueBarVisualController;
     private static MainGameUIController GameUI => MainGameUIController.Instance!;
-    private static int Level => Gameplay.IsDailyChallenge ? DailyChallenges.CurrentDateDailyChallenge?.Level ?? 0 : Progress.CurrentlyPlayingLevel;
 
     internal static void ResetInstance() => Instance = null;
 
@@ -127,7 +126,7 @@ public sealed class MorvaneBoardManager : Behaviour, IAppEvents
         GameUI.SetQueueBarPosition();
         GameUI.ShowGameUI(show: true, hideAfterLevelEnd: false);
         var kind = Gameplay.IsDailyChallenge ? "Daily Level" : "Level";
-        Log.Breadcrumb($"{kind} {Level} Loaded");
+        Log.Breadcrumb($"{kind} {Gameplay.currentLevelIndex} Loaded");
     }
 
     /// <summary>If the level was resumed, offers auto-complete again, and resumes the actions that were pending when it was saved.</summary>
@@ -417,7 +416,7 @@ public sealed class MorvaneBoardManager : Behaviour, IAppEvents
     private static void LogLevelEnd(string result)
     {
         var kind = Gameplay.IsDailyChallenge ? "Daily Challenge" : "Level";
-        Log.Breadcrumb($"[MorvaneBoardManager][C_CheckGameStatus] {kind} {result} {Level}");
+        Log.Breadcrumb($"[MorvaneBoardManager][C_CheckGameStatus] {kind} {result} {Gameplay.currentLevelIndex}");
     }
 
     /// <summary>Counts the level as won, and hides the remaining tiles.</summary>

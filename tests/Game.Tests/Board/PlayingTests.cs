@@ -94,6 +94,14 @@ public class PlayingTests : BoardTest
     }
 
     [Fact]
+    public void The_log_names_the_level_that_was_won()
+    {
+        LayTiles("GGG");
+        TapTiles(0, 1, 2);
+        Assert.Matches(@"Level Finished 1\b", TestGame.ReadLog(Pilot.App.Storage.Home + "/logs/morvane.log"));
+    }
+
+    [Fact]
     public void The_clock_starts_with_the_first_triple_and_stops_while_the_level_is_paused()
     {
         LayTiles("AABCAD");
