@@ -151,6 +151,14 @@ public class PlayerProfileTests : StoreTest
         Assert.Equal(E_ScreenName.Tutorial, ScreensManager.Instance!.currentScreenName);
     }
 
+    [Fact]
+    public void The_rankings_do_not_ask_players_who_have_a_name_to_choose_one()
+    {
+        using var pilot = TestGame.StartOnDashboard();
+        pilot.Execute("open PlayerProfileEdit", "wait 1", "type Heron", "tap CONFIRM", "wait 1", "open Leaderboards", "wait 1");
+        Assert.Equal((E_ScreenName.Leaderboards, true), (ScreensManager.Instance!.currentScreenName, Profile.IsPlayerProfileUnlocked));
+    }
+
     [Theory]
     [InlineData("1280x720", "540x1170", 4)]
     [InlineData("540x1170", "1280x720", 3)]

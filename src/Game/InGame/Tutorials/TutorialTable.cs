@@ -61,7 +61,8 @@ public static class TutorialTable
             Pointer = SidewaysTail,
         },
 
-        new(TutorialSO.Leaderboard, OnRequest) { Text = "tutorial_step_7_desc" },
+        // Asks the player to choose a name.
+        new(TutorialSO.Leaderboard, OnRequest) { Text = "tutorial_step_7_desc", IsDue = static () => !Profiles.HasPlayerChosenName },
         new(TutorialSO.AskForHelp, OnRequest) { Text = "clubs_tutorial_ask_help", Dismissed = ClubOverviewScreenController.ContinueHelpTutorial },
         new(TutorialSO.GiveHelp, OnRequest) { Text = "club_tutorial_help" },
     ];

@@ -122,7 +122,7 @@ public sealed class LeaderboardsScreenController : ScreenBase
     }
 
     /// <summary>
-    /// Shows a tutorial on the first visit. It points to the player's own row, which opens the player's profile. Afterwards, the profile is unlocked.
+    /// On the first visit, asks players without a name to choose one in their profile, which their own row opens. Afterwards, the profile is unlocked.
     /// </summary>
     private IEnumerator<Wait> C_ShowOwnRowTutorial()
     {
@@ -130,7 +130,7 @@ public sealed class LeaderboardsScreenController : ScreenBase
         if (!isScreenOpen)
             yield break;
         Tutorials.Show(TutorialSO.Leaderboard, _rankings.OwnRow);
-        // Do this even if the tutorial couldn't open, otherwise the player's profile would stay locked.
+        // Do this even if the tutorial wasn't shown, otherwise the player's profile would stay locked.
         TutorialSO.MarkSeen(TutorialSO.Leaderboard);
     }
 
