@@ -19,4 +19,12 @@ public class NewTilesetPurchasedScreenTests
         Assert.True(lowerLeft.X <= 0 && upperRight.X >= 1);
         Assert.Equal(1, lowerLeft.Y, 0.02f);
     }
+
+    [Fact]
+    public void Enter_closes_the_page_with_a_new_tileset_without_pressing_a_button_below()
+    {
+        using var pilot = TestGame.StartOnDashboard();
+        pilot.Execute("open NewTilesetPurchased", "wait 2", "key enter", "wait 1");
+        Assert.Equal((E_CurrentGameState.dashboard, true), (GameManager.CurrentGameState, ScreensManager.Instance!.AreAllScreensClosed));
+    }
 }

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Presents a tileset that was just bought. A tap anywhere closes the screen after the animation.</summary>
+/// <summary>Presents a tileset that was just bought. A tap anywhere or the Enter key closes the screen after the animation.</summary>
 public sealed class NewTilesetPurchasedScreen : ScreenBase
 {
     /// <summary>Centres of the sparkles around the preview, on the page.</summary>
@@ -26,7 +26,7 @@ public sealed class NewTilesetPurchasedScreen : ScreenBase
     protected override void Build(UIRect page)
     {
         _animationTask = new TaskSlot(App);
-        darkUnderlayImage!.MakeSilentButton(CloseNewTilesetPurchaseScreen);
+        darkUnderlayImage!.MakeSilentButton(CloseNewTilesetPurchaseScreen).IsMain = true;
         AddRays(page);
         _header = page.AddRect("Header").Centred(621, 750, 10, 10);
         _header.AddRibbon(Text("new_tileset_upper")).Sized(800, 166).Centred(5, 5);
