@@ -154,6 +154,17 @@ public partial class ResultTests
         Assert.Contains(gift.BoxRect.GetBehavioursInTree<Particles>(), static effect => effect.IsPlaying);
     }
 
+    /// <summary>Any click skips the animation, but a quick one opens the shop before that happens.</summary>
+    [Fact]
+    public void A_result_continues_after_a_quick_click_on_the_coins_instead_of_starting_again()
+    {
+        using var pilot = TestGame.StartOnDashboard();
+        pilot.Execute("reach 30", "level 30", "wait for playing 12", "win", "wait for game_result 5");
+        Assert.True(pilot.WaitFor(static () => ButtonLock.IsOpen, 12));
+        Assert.Equal(game_result, GameManager.CurrentGameState);
+        pilot.Execute("tap Coins", "wait for shop 1", "wait 1", "key escape", "wait for game_result_final 2");
+    }
+
     [Fact]
     public void The_music_of_a_result_is_played_even_if_its_animation_is_skipped()
     {

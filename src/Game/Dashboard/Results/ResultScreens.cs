@@ -123,8 +123,9 @@ public sealed class ResultScreens
     private IEnumerator<Wait> C_SkipOnNextTap(ResultScreen screen)
     {
         yield return Wait.Until(() => _page.App.Pointer.IsDown);
-        _animationTask.Kill();
+        // If the tap opens the shop, StopAnimation ends this task during the wait, and the animation continues after the visit.
         yield return Wait.NextFrame;
+        _animationTask.Kill();
         // This call must come last: it changes the game state, and StopAnimation then ends this task.
         screen.InstantShowResultScreen();
     }
