@@ -50,6 +50,24 @@ public partial class ResultTests
         Assert.Equal(text, SubchapterProgressBar.GetProgressText(won, total, "Koi Pond", isMaster, showsRemaining));
     }
 
+    /// <summary>The gift covers the right end of the bar.</summary>
+    [Theory]
+    [InlineData(31, false)]
+    [InlineData(95, false)]
+    [InlineData(95, true)]
+    public void The_subchapter_bar_does_not_look_full_with_one_level_to_go(int level, bool isSkipped)
+    {
+        using var pilot = StartAfterWin(level, maySkip: isSkipped);
+        pilot.Wait(2.2f);
+        if (isSkipped)
+            pilot.Execute("tap 621,300");
+        pilot.Wait(isSkipped ? 0.1f : 5);
+        Assert.Equal("1 level to go", LevelsToGoRegex().Match(DescribeScreen(pilot)).Value);
+        var filling = (UIRect)pilot.Screen.Find("filling_jade")!;
+        var gift = (UIRect)pilot.Screen.Find("gift_coral_body")!;
+        Assert.True(filling.WorldBounds.Max.X < gift.WorldBounds.Min.X);
+    }
+
     [Theory]
     [InlineData(3, false, 3, 0, 1251, "1 level to go")]
     [InlineData(6, false, 2, 2, 1251, "2 levels to go")]

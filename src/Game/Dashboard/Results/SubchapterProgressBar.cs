@@ -7,6 +7,9 @@ public sealed class SubchapterProgressBar : Behaviour
 {
     private const float BarX = 192, BarY = 212, BarWidth = 712, BarHeight = 64;
 
+    /// <summary>Width of the bar without its right end, which the gift covers. Only the last level fills that end.</summary>
+    private const float VisibleBarWidth = 648;
+
     /// <summary>Number of completed levels or, in some A/B test groups, of remaining levels.</summary>
     private Label _subChapterProgressLabel = null!;
 
@@ -52,7 +55,7 @@ public sealed class SubchapterProgressBar : Behaviour
         _segmentedProgressBar.Object.Active = isSegmented;
         _stepMarks.Active = !isSegmented;
         App.Tweens.Kill(_plainBar);
-        _plainBar.Progress = isSegmented ? 0 : (float)_previousCompletedCount / _levelCount;
+        _plainBar.Progress = isSegmented ? 0 : GetFillFraction(_previousCompletedCount);
         if (isSegmented)
             _segmentedProgressBar.InitializeBar(_previousCompletedCount, _levelCount);
         else
@@ -67,7 +70,7 @@ public sealed class SubchapterProgressBar : Behaviour
         foreach (var step in _stepMarks.Children.ToArray())
             step.Destroy();
         for (var i = 1; i < _levelCount; i++)
-            _stepMarks.AddBox(Color.White.WithAlpha(0.35f), 2).At(BarWidth * i / _levelCount - 2, 16, 4, BarHeight - 32);
+            _stepMarks.AddBox(Color.White.WithAlpha(0.35f), 2).At(VisibleBarWidth * i / _levelCount - 2, 16, 4, BarHeight - 32);
     }
 
     public void AnimateIn(Curve ease) => Rect.ScaleTo(1, 0.3f).SetDelay(0.35f).SetEase(ease).SetTarget(this);
@@ -80,7 +83,7 @@ public sealed class SubchapterProgressBar : Behaviour
         if (_segmentedProgressBar.Object.Active)
             _segmentedProgressBar.AnimateBarSize(_currentCompletedCount, _levelCount);
         else
-            _plainBar.AnimateTo((float)_currentCompletedCount / _levelCount, 0.3f).SetEase(Ease.Linear);
+            _plainBar.AnimateTo(GetFillFraction(_currentCompletedCount), 0.3f).SetEase(Ease.Linear);
     }
 
     public void ShowFinalState()
@@ -92,7 +95,14 @@ public sealed class SubchapterProgressBar : Behaviour
         if (_segmentedProgressBar.Object.Active)
             _segmentedProgressBar.AnimateBarSize(_currentCompletedCount, _levelCount, instant: true);
         else
-            _plainBar.Progress = (float)_currentCompletedCount / _levelCount;
+            _plainBar.Progress = GetFillFraction(_currentCompletedCount);
+    }
+
+    /// <summary>Returns the fraction of the plain bar to fill.</summary>
+    private float GetFillFraction(int completedCount)
+    {
+        var isComplete = completedCount == _levelCount;
+        return isComplete ? 1 : VisibleBarWidth * completedCount / _levelCount / BarWidth;
     }
 
     /// <summary>Fades out the bar to make room for the gift.</summary>
