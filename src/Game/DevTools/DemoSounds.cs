@@ -12,11 +12,12 @@ public sealed class DemoSounds
         _sources[E_AudioClipType.music_background_dashboard].Volume *= 0.25f;
     }
 
-    /// <param name="note">Step on a pentatonic scale, starting with 0.</param>
-    public void Play(E_AudioClipType type, int note = 0)
+    /// <param name="note">Step on a pentatonic scale, starting with 0. Null for the sound's normal pitch.</param>
+    public void Play(E_AudioClipType type, int? note = null)
     {
         var source = _sources[type];
-        source.Pitch = NotePitches[note % NotePitches.Length];
+        if (note is { } step)
+            source.Pitch = NotePitches[step % NotePitches.Length];
         source.Play();
     }
 }
