@@ -20,7 +20,13 @@ public sealed class MorvaneLogoAnimations(Image stonesImage, Image nameImage) : 
 
     private Particles _sparks = null!;
 
-    protected override void OnCreated() => _sparks = nameImage.AddEffect(Emissions.Explosion);
+    protected override void OnCreated()
+    {
+        // Add the sparks beside the name, not to it. Otherwise they would shrink with the name, and move inwards.
+        var nameParent = (UIRect)nameImage.Object.Parent!;
+        _sparks = nameParent.AddEffect(Emissions.Explosion with { AreaSize = nameImage.Rect.Size });
+        _sparks.Object.LocalPosition = nameImage.Object.LocalPosition;
+    }
 
     public IEnumerator<Wait> C_StartAnimations()
     {
