@@ -157,7 +157,7 @@ public sealed class Garden : WindowLayout
         _leftPlant = plants.AddPicture(Picture.plant_left);
         _rightPlant = plants.AddPicture(Picture.plant_right);
 
-        _petals = Rect.AddPetals();
+        _petals = Rect.AddRect("Petals").At(0, -80, GardenSize.X, 40).Pin(Side.Top).AddEffect(Emissions.Petals);
         // List the plants from left to right, because a gust spreads from each plant to its neighbours in this list.
         _layerContainer.Add(new Wind(_petals, [_leftPlant, leftTree, blossomTree, rightTree, _rightPlant]));
     }
@@ -205,7 +205,8 @@ public sealed class Garden : WindowLayout
         PlacePlants();
         PlaceClouds();
         PlaceShootingStars();
-        SpreadBirdsAndPetals();
+        _birdArea.Sized(VisibleWidth);
+        SpreadPetals();
     }
 
     private void FitToWindow()
@@ -287,13 +288,25 @@ public sealed class Garden : WindowLayout
         _shootingStarArea.At(x, HeightAboveWindow, VisibleWidth, 300);
     }
 
-    /// <summary>Spreads birds and petals over the whole width of the window.</summary>
-    private void SpreadBirdsAndPetals()
+    /// <summary>
+    /// Lets petals fall over the whole width of the window, and at least over that of the extended garden. Otherwise, the sides would have no petals at
+    /// first when the player enlarges the window.
+    /// </summary>
+    private void SpreadPetals()
     {
-        _birdArea.Sized(VisibleWidth);
+        const float margin = 100;
         var windowWidth = Rect.Size.X;
-        _petals.Rect.Sized(windowWidth + 200);
-        // Emit more petals in wide windows, so that their density stays the same.
-        _petals.Settings = Emissions.Petals with { ParticlesPerSecond = Emissions.Petals.ParticlesPerSecond * windowWidth / GardenSize.X };
+        var areaWidth = MathF.Max(windowWidth, ExtendedGardenWidth) + 2 * margin;
+        _petals.Rect.Sized(areaWidth);
+        // Emit more petals in wide windows, so that their density stays the same. The hidden parts of the area count only by a quarter: the wind carries
+        // petals from there into the window, and narrow windows would otherwise show twice as many.
+        var effectiveWidth = float.Lerp(windowWidth, areaWidth, 0.25f);
+        _petals.Settings = Emissions.Petals with { ParticlesPerSecond = Emissions.Petals.ParticlesPerSecond * effectiveWidth / GardenSize.X };
+        if (_petals.IsPlaying)
+            return;
+        _petals.Play();
+        // Simulate the first 15 seconds in advance, so that there are petals all over the garden from the start.
+        for (var second = 0; second < 15; second++)
+            _petals.Update(1);
     }
 }

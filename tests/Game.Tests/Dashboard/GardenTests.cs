@@ -56,6 +56,24 @@ public class GardenTests
     }
 
     [Fact]
+    public void Petals_fall_over_the_whole_width_of_a_window_as_soon_as_it_is_enlarged()
+    {
+        using var pilot = TestGame.StartPart(page => Garden.ShowImmediately(page.App, 1));
+        pilot.Execute("size 1280x720", "wait 0.1");
+        using var picture = pilot.TakeScreenshot();
+        pilot.App.Scenes.PersistentScene.Root.Find("Petals")!.Active = false;
+        using var pictureWithoutPetals = pilot.TakeScreenshot();
+        var pixels = picture.PeekPixels().GetPixelSpan<uint>();
+        var pixelsWithoutPetals = pictureWithoutPetals.PeekPixels().GetPixelSpan<uint>();
+        var petalPositions = new List<int>();
+        for (var i = 0; i < pixels.Length; i++)
+            if (pixels[i] != pixelsWithoutPetals[i])
+                petalPositions.Add(i % picture.Width);
+        Assert.InRange(petalPositions.Min(), 0, 200);
+        Assert.InRange(petalPositions.Max(), 1080, 1279);
+    }
+
+    [Fact]
     public void After_a_level_the_garden_is_zoomed_in_until_the_bottom_bar_appears()
     {
         using var pilot = TestGame.StartOnDashboard();
