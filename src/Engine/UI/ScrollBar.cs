@@ -30,6 +30,7 @@ public sealed class ScrollBar(ScrollView view) : Behaviour, IPointerTarget, IDra
     {
         var freeLength = MathF.Max(GetLength(Track.Size) - GetLength(view.Bar!.Size), 1);
         view.Progress = Math.Clamp((pointerOffset - _grabOffset) / freeLength, 0, 1);
+        view.WasScrolledByPlayer = true;
     }
 
     /// <summary>The track in which the bar moves.</summary>

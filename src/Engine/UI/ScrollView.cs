@@ -51,6 +51,9 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
     /// </summary>
     public float WheelStep => (float)Math.Clamp(MaxOffset / 100, MinWheelStep, Math.Max(MinWheelStep, PageScrollFraction * ViewLength));
 
+    /// <summary>Whether the player has scrolled the view since this property was last set to false. Scrolling by code doesn't count.</summary>
+    public bool WasScrolledByPlayer { get; set; }
+
     public UIRect Content { get; private set; } = null!;
     public Mask Mask { get; private set; } = null!;
 
@@ -127,6 +130,7 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
         var page = PageScrollFraction * ViewLength;
         var offset = key switch { PageKey.Up => at - page, PageKey.Down => at + page, PageKey.Home => 0, _ => MaxOffset };
         ScrollTo(Math.Clamp(offset, 0, MaxOffset), PageScrollSeconds);
+        WasScrolledByPlayer = true;
     }
 
     /// <summary>Like <see cref="Offset"/>, but can be set to a value beyond the ends of the content, for overscrolling.</summary>
@@ -279,6 +283,7 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
     void IDragTarget.OnDragBegin(in Touch touch)
     {
         StopScrolling();
+        WasScrolledByPlayer = true;
         _isDragging = true;
         _grabPosition = Rect.WorldToLocal(touch.WorldPosition);
         _lastOffset = UnclampedOffset;
@@ -322,6 +327,7 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
             StopScrolling();
         _friction = WheelFriction;
         _speed += by * WheelStep * WheelFriction;
+        WasScrolledByPlayer = true;
         return true;
     }
 }

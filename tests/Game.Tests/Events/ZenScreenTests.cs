@@ -79,6 +79,19 @@ public sealed class ZenScreenTests : IDisposable
         }
     }
 
+    [Theory]
+    [InlineData("drag 621,600 to 621,1400")]
+    [InlineData("key pagedown")]
+    public void The_list_stays_where_the_player_has_scrolled_it_while_new_tiers_are_unlocked(string scrollingCommand)
+    {
+        OpenZenEvent();
+        _pilot.Execute("home");
+        WinLevels(2);
+        _pilot.Execute("tap zenEvent", "wait for ZenEvent 3", "wait 0.5", scrollingCommand, "wait 3");
+        var list = ScreensManager.Instance!.CurrentScreen!.Object.GetBehavioursInTree<ListView>().Single();
+        Assert.InRange(list.Offset, 500, list.MaxOffset);
+    }
+
     [Fact]
     public void Locked_zen_rewards_do_not_sparkle_while_the_player_scrolls()
     {

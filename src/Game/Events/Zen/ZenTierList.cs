@@ -58,6 +58,7 @@ internal sealed class ZenTierList : IListSource
         _showsNextTierProgress = false;
         _list.Reload();
         _list.ScrollToCell(hasNewTiers ? Math.Max(previousTier, 0) : GetFirstVisibleTier());
+        _list.WasScrolledByPlayer = false;
         yield return Wait.NextFrame;
         if (hasNewTiers)
             _list.ScrollToCell(currentTier, seconds: currentTier - previousTier);
@@ -73,7 +74,7 @@ internal sealed class ZenTierList : IListSource
             yield break;
         // Let the player see the rewards of the last tier being unlocked before the list returns to earlier ones.
         yield return Wait.Seconds(SecondsBetweenTiers);
-        if (GetFirstVisibleTier() < currentTier)
+        if (GetFirstVisibleTier() < currentTier && !_list.WasScrolledByPlayer)
             _list.ScrollToCell(GetFirstVisibleTier(), seconds: 0.5f);
     }
 
