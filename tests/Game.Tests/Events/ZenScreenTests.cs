@@ -271,6 +271,32 @@ public sealed class ZenScreenTests : IDisposable
     }
 
     [Fact]
+    public void After_the_last_tier_players_are_only_asked_to_collect_gifts_while_there_are_any()
+    {
+        OpenZenEvent();
+        _pilot.Execute("home");
+        WinLevels(28);
+        OpenZenEvent();
+        Assert.True(IsAskedToCollectGifts());
+        // Wait until all tiers are unlocked.
+        _pilot.Wait(9);
+        var list = ScreensManager.Instance!.CurrentScreen!.Object.GetBehavioursInTree<ListView>().Single();
+        while (ZenEvent.ClaimableRewardCount > 0)
+        {
+            list.ScrollToCell(ZenEvent.TiersData.FindIndex(static tier => !tier.claimedFree));
+            _pilot.Execute("wait 0.1", "tap CLAIM", "wait 0.1");
+        }
+        Assert.False(IsAskedToCollectGifts());
+        _pilot.Execute("tap BackButton", "wait 1");
+        OpenZenEvent();
+        Assert.False(IsAskedToCollectGifts());
+        BuyZenPass();
+        Assert.True(IsAskedToCollectGifts());
+
+        bool IsAskedToCollectGifts() => _pilot.Screen.Find("This week is complete. Collect your gifts.") is not null;
+    }
+
+    [Fact]
     public void The_ticket_of_the_zen_pass_appears_after_the_window_that_sells_it_has_closed()
     {
         OpenZenEvent();

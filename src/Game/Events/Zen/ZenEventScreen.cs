@@ -20,8 +20,10 @@ public sealed class ZenEventScreen : ScreenBase
     private Label _weekLabel = null!, _timeLeftLabel = null!;
     private Image _clock = null!;
 
-    /// <summary>Progress towards the next tier. After the last tier or the end of the week, <see cref="_finishedPanel"/> replaces this bar.</summary>
+    /// <summary>Progress towards the next tier. Hidden after the last tier or the end of the week.</summary>
     private ZenTierProgressBar _progressBar = null!;
+
+    /// <summary>Asks the player to collect the remaining rewards. Replaces <see cref="_progressBar"/> until all of them are claimed.</summary>
     private UIRect _finishedPanel = null!;
     private UIRect _footer = null!;
     private GeneralLevelButton _levelButton = null!;
@@ -154,7 +156,7 @@ public sealed class ZenEventScreen : ScreenBase
     private void UpdateFinishedState(bool isFinished)
     {
         _progressBar.Panel.Active = !isFinished;
-        _finishedPanel.Active = isFinished;
+        UpdateFinishedPanel();
         _clock.Object.Active = !isFinished;
         if (isFinished)
             _timeLeftLabel.Text = Text("completed_uppercase");
@@ -162,6 +164,8 @@ public sealed class ZenEventScreen : ScreenBase
             UpdateTournamentTimer();
         _passOffer.UpdateState();
     }
+
+    private void UpdateFinishedPanel() => _finishedPanel.Active = !_progressBar.Panel.Active && ZenEvent.ClaimableRewardCount > 0;
 
     private void UpdateTournamentTimer()
     {
@@ -210,6 +214,7 @@ public sealed class ZenEventScreen : ScreenBase
         ObjectivesRegistry.IncreaseZenEventRewardsCounter();
         APIManager.ZenEventAPI.ZenEventClaim(tier, type);
         ZenEvent.ClaimReward(tier, type);
+        UpdateFinishedPanel();
         if (ZenEvent.ClaimableRewardCount > 0)
             return;
         ZenEvent.HasPendingRewards = false;
@@ -253,6 +258,8 @@ public sealed class ZenEventScreen : ScreenBase
         if (!isScreenOpen)
             return;
         ZenEvent.UpdatePendingRewards();
+        // The pass has added a reward to each tier, even if the player had already claimed all others.
+        UpdateFinishedPanel();
         _lastShownProgress = ZenEvent.CurrentEventProgress;
         AnimateProgress(_lastShownProgress);
         _ticketAnimationTask.Run(_passOffer.C_PurchaseZenTicketAnimation, owner: Object);
