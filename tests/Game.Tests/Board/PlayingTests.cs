@@ -80,6 +80,25 @@ public class PlayingTests : BoardTest
         Assert.All(lastTriple, sprites => Assert.Equal(0, Vector2.Distance(firstSlot, sprites.Position), 0.01f));
     }
 
+    /// <summary>Three quick picks complete three triples, so the last triple has to wait beside the last slot.</summary>
+    [Fact]
+    public void The_last_triple_does_not_leave_the_queue_bar()
+    {
+        Settings.breakingBlocksAnimation = false;
+        LayTiles("GGGHHHIII");
+        TapTiles(0, 1, 3, 4, 6, 7);
+        Pilot.Wait(1);
+        TapTiles(2, 5, 8);
+        Pilot.Wait(0.6f);
+        var lastTile = Tiles[8].animableTile.spritesGroupTransform;
+        var bar = MainGameUIController.Instance!.queueBarVisualController.Rect;
+        WaitFor(() =>
+        {
+            Assert.True(lastTile.Position.X < bar.WorldBounds.Max.X);
+            return lastTile.LocalScale.X < 0.5f;
+        });
+    }
+
     [Fact]
     public void A_won_level_is_recorded_once()
     {
