@@ -172,6 +172,27 @@ public partial class ResultTests
         Assert.Contains(gift.BoxRect.GetBehavioursInTree<Particles>(), static effect => effect.IsPlaying);
     }
 
+    [Theory]
+    [InlineData("level 30")]
+    [InlineData("daily 2026-01-31")]
+    public void A_tap_does_not_repeat_the_appearance_of_the_button_below_a_result(string level)
+    {
+        using var pilot = TestGame.StartOnDashboard();
+        pilot.Execute("reach 30", level, "wait for playing 12", "win", "wait for game_result 5");
+        var sound = AudioManager.Instance!.sfxList.Find(static sound => sound.clipType == E_AudioClipType.sfx_level_up_on_button)!.source;
+        Assert.True(pilot.WaitFor(() => sound.IsPlaying, 12));
+        pilot.Wait(0.1f);
+        var position = sound.PositionSeconds;
+        pilot.Execute("tap 621,1100");
+        for (var frame = 0; frame < 60 && sound.IsPlaying; frame++)
+        {
+            Assert.True(sound.PositionSeconds >= position, "The sound was played again");
+            position = sound.PositionSeconds;
+            pilot.RunFrame();
+        }
+        Assert.Equal(game_result_final, GameManager.CurrentGameState);
+    }
+
     /// <summary>Any click skips the animation, but a quick one opens the shop before that happens.</summary>
     [Fact]
     public void A_result_continues_after_a_quick_click_on_the_coins_instead_of_starting_again()

@@ -113,6 +113,7 @@ public sealed class DailyChallengeResult : ResultScreen
 
     private void ShowProceedButton()
     {
+        IsButtonShown = true;
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_level_up_on_button);
         _proceedButton.ScaleTo(1, 0.25f).SetEase(Ease.OutBack).SetTarget(this);
         _sparkExplosion.Play();

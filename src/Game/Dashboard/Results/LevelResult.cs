@@ -197,7 +197,11 @@ public sealed class LevelResult : ResultScreen
     /// <summary>Starts the next level. Called when the player taps the level button, unless a subchapter is complete.</summary>
     private static void LoadLevelButton() => SidebarCenterController.Instance!.LoadLevelButton();
 
-    private IEnumerator<Wait> C_ShowLevelButton() => resultScreenLevelButton.C_ShowLevelButtonAnimation(LevelButtonText, withParticles: !ShouldOpenGift);
+    private IEnumerator<Wait> C_ShowLevelButton()
+    {
+        IsButtonShown = true;
+        return resultScreenLevelButton.C_ShowLevelButtonAnimation(LevelButtonText, withParticles: !ShouldOpenGift);
+    }
 
     public override void InstantShowResultScreen()
     {

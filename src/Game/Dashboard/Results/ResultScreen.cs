@@ -31,6 +31,9 @@ public abstract class ResultScreen : Behaviour
 
     private static bool IsTutorialPending => PopUpsManager.Instance is { ATutorialWillBeShown: true };
 
+    /// <summary>Whether the button below the result has begun to appear. It appears last, so nothing is left to skip.</summary>
+    public bool IsButtonShown { get; protected set; }
+
     /// <summary>Whether the player had completed the level before. Replayed levels give no rewards.</summary>
     protected abstract bool DidReplayLevel { get; }
 
@@ -108,6 +111,7 @@ public abstract class ResultScreen : Behaviour
     {
         App.Tweens.Kill(this, complete: true);
         _isHeaderShown = false;
+        IsButtonShown = false;
         _ribbon.LocalScale = default;
         _paper.LocalScale = new(1, 0);
         Wisdom.Init(DidReplayLevel, showsWisdomIcon);

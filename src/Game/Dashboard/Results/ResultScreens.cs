@@ -125,6 +125,8 @@ public sealed class ResultScreens
         yield return Wait.Until(() => _page.App.Pointer.IsDown);
         // If the tap opens the shop, StopAnimation ends this task during the wait, and the animation continues after the visit.
         yield return Wait.NextFrame;
+        if (screen.IsButtonShown)
+            yield break;
         _animationTask.Kill();
         // This call must come last: it changes the game state, and StopAnimation then ends this task.
         screen.InstantShowResultScreen();
