@@ -47,6 +47,7 @@ public sealed class NewTilesetPurchasedScreen : ScreenBase
     {
         _preview = page.AddRect("Preview").Centred(621, 1300, 10, 10);
         _picture = _preview.AddImage(null).Sized(1200, 400).Centred(5, 5);
+        _picture.HidesWithoutSprite = true;
         foreach (var (x, y, size) in _sparklePositions)
             _preview.AddPicture(Picture.spark).Sized(size, size).Centred(x - 616, y - 1295);
         _twinkle = _preview.AddRect("Twinkle").Centred(5, 5, 1240, 700).AddEffect(Emissions.Twinkle);
