@@ -89,6 +89,7 @@ public class PlayingTests : BoardTest
         TapTiles(0, 1, 3, 4, 6, 7);
         Pilot.Wait(1);
         TapTiles(2, 5, 8);
+        // Wait until the last tile has reached the bar.
         Pilot.Wait(0.6f);
         var lastTile = Tiles[8].animableTile.spritesGroupTransform;
         var bar = MainGameUIController.Instance!.queueBarVisualController.Rect;

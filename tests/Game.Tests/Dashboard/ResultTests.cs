@@ -193,15 +193,16 @@ public partial class ResultTests
         Assert.Equal(game_result_final, GameManager.CurrentGameState);
     }
 
-    /// <summary>Any click skips the animation, but a quick one opens the shop before that happens.</summary>
+    /// <summary>Any click skips the animation while the gift opens, but a quick one opens the shop before that happens.</summary>
     [Fact]
     public void A_result_continues_after_a_quick_click_on_the_coins_instead_of_starting_again()
     {
         using var pilot = TestGame.StartOnDashboard();
-        pilot.Execute("reach 30", "level 30", "wait for playing 12", "win", "wait for game_result 5");
+        var lastLevelOfSubchapter = LevelNumbering.GetFinalSubchapterLevel(3, 2);
+        pilot.Execute($"reach {lastLevelOfSubchapter}", $"level {lastLevelOfSubchapter}", "wait for playing 12", "win", "wait for game_result 5");
         Assert.True(pilot.WaitFor(static () => ButtonLock.IsOpen, 12));
         Assert.Equal(game_result, GameManager.CurrentGameState);
-        pilot.Execute("tap Coins", "wait for shop 1", "wait 1", "key escape", "wait for game_result_final 2");
+        pilot.Execute("tap Coins", "wait for shop 1", "wait 1", "key escape", "wait for game_result_final 5");
     }
 
     [Fact]

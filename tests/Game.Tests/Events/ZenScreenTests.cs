@@ -281,12 +281,12 @@ public sealed class ZenScreenTests : IDisposable
         // Wait until all tiers are unlocked.
         _pilot.Wait(9);
         var list = ScreensManager.Instance!.CurrentScreen!.Object.GetBehavioursInTree<ListView>().Single();
-        while (ZenEvent.ClaimableRewardCount > 0)
+        for (var claimCount = 0; claimCount < ZenEvent.TiersData.Count; claimCount++)
         {
             list.ScrollToCell(ZenEvent.TiersData.FindIndex(static tier => !tier.claimedFree));
             _pilot.Execute("wait 0.1", "tap CLAIM", "wait 0.1");
         }
-        Assert.False(IsAskedToCollectGifts());
+        Assert.Equal((0, false), (ZenEvent.ClaimableRewardCount, IsAskedToCollectGifts()));
         _pilot.Execute("tap BackButton", "wait 1");
         OpenZenEvent();
         Assert.False(IsAskedToCollectGifts());

@@ -52,7 +52,7 @@ public sealed class StarsPanelTests : IDisposable
         foreach (var (starNumber, lossSeconds) in new[] { (3, 60), (2, 150), (1, 270) })
         {
             var level = StartLevel(limitSeconds: 60, lossSeconds - 1);
-            _pilot.WaitFor(() => level.currentStarsWon < starNumber, 2);
+            Assert.True(_pilot.WaitFor(() => level.currentStarsWon < starNumber, 2));
             var star = _panel.Object.Find($"Star{starNumber}")!;
             Assert.Equal(star.Position.X, bar.WorldBounds.Max.X, 0.02f);
             Assert.Equal(leftEnd, bar.WorldBounds.Min.X, 0.001f);
