@@ -9,7 +9,10 @@ namespace Morvane.Game;
 /// <param name="clearQueueBarAnimation">Animation for an emptied queue. It triggers the large burst.</param>
 public sealed class ConfettiController(ClearQueueBarAnimationController clearQueueBarAnimation) : Behaviour
 {
-    private const int TriplesPerSmallBurst = 3, LargeBurstPieceCount = 80, SmallBurstPieceCount = 26;
+    private const int TriplesPerSmallBurst = 3;
+
+    /// <summary>Number of pieces that are thrown from each end of the queue bar.</summary>
+    private const int LargeBurstPieceCount = 80, SmallBurstPieceCount = 26;
 
     /// <summary>Volume of the small burst. It is low, because this burst is frequent.</summary>
     private const float SmallBurstVolume = 0.3f;
@@ -57,24 +60,23 @@ public sealed class ConfettiController(ClearQueueBarAnimationController clearQue
         if (_confettiCounter < TriplesPerSmallBurst)
             return;
         _confettiCounter = 0;
-        TriggerConfetti(SmallBurstPieceCount, SmallBurstVolume);
+        TriggerConfetti(isLargeBurst: false);
     }
 
-    private void OnQueueCleared() => TriggerConfetti(LargeBurstPieceCount, NormalVolume);
+    private void OnQueueCleared() => TriggerConfetti(isLargeBurst: true);
 
-    /// <param name="pieceCount">Number of pieces that are thrown from each end of the queue bar.</param>
-    private void TriggerConfetti(int pieceCount, float volume) =>
-        App.Tasks.RunDelayed(ConfettiDelay, () => EmitConfetti(pieceCount, volume), Object);
+    private void TriggerConfetti(bool isLargeBurst) => App.Tasks.RunDelayed(ConfettiDelay, () => EmitConfetti(isLargeBurst), Object);
 
-    private void EmitConfetti(int pieceCount, float volume)
+    private void EmitConfetti(bool isLargeBurst)
     {
-        // Both bursts often start together. Don't let the quiet sound of the small one replace the sound of the large one.
-        var isSmallBurst = volume == SmallBurstVolume;
-        AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_confetti, p_skipIfPlaying: isSmallBurst, p_newVolume: volume);
+        // If the third triple also empties the queue, both bursts start at once. Don't let the quiet sound replace the loud one.
+        AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_confetti, p_skipIfPlaying: !isLargeBurst,
+            p_newVolume: isLargeBurst ? NormalVolume : SmallBurstVolume);
         // At the upper edge of a wide window, the confetti would fly out of the window.
         var isBarAtUpperEdge = WideLayout.IsActive(App) && Settings.queueBarOnTop;
         _leftConfetti.Settings = isBarAtUpperEdge ? PraiseEmissions.ConfettiToLeft : PraiseEmissions.ConfettiFromLeft;
         _rightConfetti.Settings = isBarAtUpperEdge ? PraiseEmissions.ConfettiToRight : PraiseEmissions.ConfettiFromRight;
+        var pieceCount = isLargeBurst ? LargeBurstPieceCount : SmallBurstPieceCount;
         _leftConfetti.Emit(pieceCount);
         _rightConfetti.Emit(pieceCount);
     }
