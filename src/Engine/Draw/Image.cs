@@ -12,7 +12,7 @@ public sealed class Image : SpriteVisual
 
     /// <summary>
     /// Whether the sprite keeps its aspect ratio and covers the whole rectangle. It then extends beyond two sides, where only the edge of the window or a
-    /// <see cref="Mask"/> cuts it off.
+    /// <see cref="Mask"/> cuts it off. Takes precedence over <see cref="KeepsAspectRatio"/>.
     /// </summary>
     public bool CoversRectangle { get; set; }
 
@@ -35,8 +35,9 @@ public sealed class Image : SpriteVisual
         var bounds = Bounds;
         if ((KeepsAspectRatio || CoversRectangle) && Sprite is { Size: { X: > 0, Y: > 0 } size })
         {
-            var scale = bounds.Size / size;
-            bounds = Box.FromCentre(bounds.Centre, size * (CoversRectangle ? MathF.Max(scale.X, scale.Y) : MathF.Min(scale.X, scale.Y)));
+            var scales = bounds.Size / size;
+            var scale = CoversRectangle ? MathF.Max(scales.X, scales.Y) : MathF.Min(scales.X, scales.Y);
+            bounds = Box.FromCentre(bounds.Centre, size * scale);
         }
         var box = bounds.SkiaRect;
         if (FillAmount < 1)

@@ -7,7 +7,7 @@ internal static class LevelIntro
 {
     private const float TILE_INTRO_DURATION = 0.375f;
 
-    /// <summary>Seconds from the start of the sound until the last tiles are heard landing.</summary>
+    /// <summary>Seconds from the start of <c>sfx_starting_tiles_sound_alt2</c> until the last tiles are heard landing.</summary>
     private const float LastLandingInSound = 1.04f;
 
     /// <summary>Ends when all tiles have begun to appear.</summary>
@@ -34,7 +34,9 @@ internal static class LevelIntro
             }
     }
 
-    /// <summary>Plays the clatter of the tiles. Skips its beginning if necessary, so that it ends when the last tiles land.</summary>
+    /// <summary>
+    /// Plays the clatter of the tiles. If the tiles land faster than in the sound, skips its beginning, so that the last ones are heard when they land.
+    /// </summary>
     /// <param name="secondsUntilLastTiles">Seconds until the last tiles begin to appear.</param>
     private static void PlayLandingSound(float secondsUntilLastTiles)
     {

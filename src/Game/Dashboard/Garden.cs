@@ -298,14 +298,18 @@ public sealed class Garden : WindowLayout
         var windowWidth = Rect.Size.X;
         var areaWidth = MathF.Max(windowWidth, ExtendedGardenWidth) + 2 * margin;
         _petals.Rect.Sized(areaWidth);
-        // Emit more petals in wide windows, so that their density stays the same. The hidden parts of the area count only by a quarter: the wind carries
-        // petals from there into the window, and narrow windows would otherwise show twice as many.
+        // Emit more petals in wide windows. Count the hidden parts of the area only by a quarter: the wind carries petals from there into the window, so a
+        // narrow window would otherwise show too many.
         var effectiveWidth = float.Lerp(windowWidth, areaWidth, 0.25f);
         _petals.Settings = Emissions.Petals with { ParticlesPerSecond = Emissions.Petals.ParticlesPerSecond * effectiveWidth / GardenSize.X };
-        if (_petals.IsPlaying)
-            return;
+        if (!_petals.IsPlaying)
+            StartPetals();
+    }
+
+    /// <summary>Starts the petals, and simulates their first 15 seconds in advance, so that there are petals all over the garden from the start.</summary>
+    private void StartPetals()
+    {
         _petals.Play();
-        // Simulate the first 15 seconds in advance, so that there are petals all over the garden from the start.
         for (var second = 0; second < 15; second++)
             _petals.Update(1);
     }

@@ -12,7 +12,7 @@ public sealed class DemoSounds
         _sources[E_AudioClipType.music_background_dashboard].Volume *= 0.25f;
     }
 
-    /// <param name="note">Step on a pentatonic scale, starting with 0. Null for the sound's normal pitch.</param>
+    /// <param name="note">Step on a pentatonic scale, starting with 0. Null keeps the current pitch.</param>
     public void Play(E_AudioClipType type, int? note = null)
     {
         var source = _sources[type];

@@ -78,6 +78,7 @@ public sealed class QueueBarVisualController : Behaviour
         _slots = new QueueBarSlots(_barRect);
         tilesParent = AddLayer("Tiles", MorvaneTile.SortOrderInBar - 1);
         var effectsLayer = AddLayer("Effects", MorvaneTile.SortOrderInFlight + 2);
+        // Behind Layers.BehindTilesInBar
         var slotGlowLayer = AddLayer("Slot glows", MorvaneTile.SortOrderInBar - 3);
         _effects = new QueueBarEffects(effectsLayer, slotGlowLayer);
         _bumpTask = new TaskSlot(App);

@@ -296,12 +296,13 @@ public sealed class AnimableTile(MorvaneTile tile, SceneObject sprites) : Behavi
             .Join(sprites.RotateTo(degrees, duration * 0.66f).SetEase(Ease.InOutSine));
     }
 
-    /// <param name="distance">Distance by which the tile first moves to the right, in board units. The tile stops at the last slot of the queue bar.</param>
+    /// <summary>Moves the tile to the right, at most to the last slot, and then to the first slot.</summary>
+    /// <param name="distance">Distance to the right, in board units.</param>
     public void MoveFinalTriple(float distance, float duration)
     {
         MoveObjectToFirstSlot();
-        const float LastSlotX = (TileQueue.Capacity - 1) * QueueBarVisualController.SlotSpacing;
-        var rightmostX = MathF.Min(sprites.LocalPosition.X + distance, LastSlotX);
+        const float DistanceToLastSlot = (TileQueue.Capacity - 1) * QueueBarVisualController.SlotSpacing;
+        var rightmostX = MathF.Min(sprites.LocalPosition.X + distance, DistanceToLastSlot);
         App.Tweens.CreateSequence()
             .Append(sprites.MoveXTo(rightmostX, duration / 2).SetEase(Ease.InOutSine))
             .Append(sprites.MoveLocalTo(Vector2.Zero, duration / 2).SetEase(Ease.InOutSine));

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Presents a tileset that was just bought. A tap anywhere or the Enter key closes the screen after the animation.</summary>
+/// <summary>Presents a tileset that was just bought. A tap anywhere, Enter or Space closes the screen after the animation.</summary>
 public sealed class NewTilesetPurchasedScreen : ScreenBase
 {
     /// <summary>Centres of the sparkles around the preview, on the page.</summary>

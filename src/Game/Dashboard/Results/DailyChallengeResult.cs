@@ -103,6 +103,7 @@ public sealed class DailyChallengeResult : ResultScreen
         _medal.LocalScale = new(1);
         _dateRect.LocalScale = default;
         _proceedButton.LocalScale = default;
+        IsButtonShown = false;
     }
 
     private void StartMedalSwing()

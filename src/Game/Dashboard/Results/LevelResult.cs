@@ -102,6 +102,7 @@ public sealed class LevelResult : ResultScreen
     /// <summary>Hides the level button, which appears last, and ignores taps until then.</summary>
     private void InitLevelButton()
     {
+        IsButtonShown = false;
         var button = resultScreenLevelButton;
         button.ShowButton(true);
         // Undo the beginning of this animation. The button appears later, with an animation of its own.

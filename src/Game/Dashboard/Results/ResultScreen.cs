@@ -111,7 +111,6 @@ public abstract class ResultScreen : Behaviour
     {
         App.Tweens.Kill(this, complete: true);
         _isHeaderShown = false;
-        IsButtonShown = false;
         _ribbon.LocalScale = default;
         _paper.LocalScale = new(1, 0);
         Wisdom.Init(DidReplayLevel, showsWisdomIcon);

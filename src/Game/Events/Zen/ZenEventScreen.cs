@@ -24,7 +24,7 @@ public sealed class ZenEventScreen : ScreenBase
     private ZenTierProgressBar _progressBar = null!;
 
     /// <summary>Asks the player to collect the remaining rewards. Replaces <see cref="_progressBar"/> until all of them are claimed.</summary>
-    private UIRect _finishedPanel = null!;
+    private UIRect _collectRewardsHint = null!;
     private UIRect _footer = null!;
     private GeneralLevelButton _levelButton = null!;
 
@@ -48,7 +48,7 @@ public sealed class ZenEventScreen : ScreenBase
         AddTiers(content);
         AddTimePanel(content);
         _progressBar = new ZenTierProgressBar(content.AddRect("Progress").Fill());
-        _finishedPanel = content.AddDarkTextPanel(Text("zen_event_finished_desc"), 46).At(141, 396, 960, 130).Rect;
+        _collectRewardsHint = content.AddDarkTextPanel(Text("zen_event_finished_desc"), 46).At(141, 396, 960, 130).Rect;
         page.AddRibbon(Text("zen_event_upper")).At(261, 104);
         AddFooter(page);
         _loader = page.AddLoader();
@@ -156,7 +156,7 @@ public sealed class ZenEventScreen : ScreenBase
     private void UpdateFinishedState(bool isFinished)
     {
         _progressBar.Panel.Active = !isFinished;
-        UpdateFinishedPanel();
+        UpdateCollectRewardsHint();
         _clock.Object.Active = !isFinished;
         if (isFinished)
             _timeLeftLabel.Text = Text("completed_uppercase");
@@ -165,7 +165,7 @@ public sealed class ZenEventScreen : ScreenBase
         _passOffer.UpdateState();
     }
 
-    private void UpdateFinishedPanel() => _finishedPanel.Active = !_progressBar.Panel.Active && ZenEvent.ClaimableRewardCount > 0;
+    private void UpdateCollectRewardsHint() => _collectRewardsHint.Active = !_progressBar.Panel.Active && ZenEvent.ClaimableRewardCount > 0;
 
     private void UpdateTournamentTimer()
     {
@@ -214,7 +214,7 @@ public sealed class ZenEventScreen : ScreenBase
         ObjectivesRegistry.IncreaseZenEventRewardsCounter();
         APIManager.ZenEventAPI.ZenEventClaim(tier, type);
         ZenEvent.ClaimReward(tier, type);
-        UpdateFinishedPanel();
+        UpdateCollectRewardsHint();
         if (ZenEvent.ClaimableRewardCount > 0)
             return;
         ZenEvent.HasPendingRewards = false;
@@ -258,8 +258,8 @@ public sealed class ZenEventScreen : ScreenBase
         if (!isScreenOpen)
             return;
         ZenEvent.UpdatePendingRewards();
-        // The pass has added a reward to each tier, even if the player had already claimed all others.
-        UpdateFinishedPanel();
+        // The pass adds a reward to each tier, so there may be rewards to collect again.
+        UpdateCollectRewardsHint();
         _lastShownProgress = ZenEvent.CurrentEventProgress;
         AnimateProgress(_lastShownProgress);
         _ticketAnimationTask.Run(_passOffer.C_PurchaseZenTicketAnimation, owner: Object);

@@ -22,7 +22,7 @@ public sealed class MorvaneLogoAnimations(Image stonesImage, Image nameImage) : 
 
     protected override void OnCreated()
     {
-        // Add the sparks beside the name, not to it. Otherwise they would shrink with the name, and move inwards.
+        // The sparks start all over the name, but belong to its parent. Otherwise, they would shrink with the name, and move inwards.
         var nameParent = (UIRect)nameImage.Object.Parent!;
         _sparks = nameParent.AddEffect(Emissions.Explosion with { AreaSize = nameImage.Rect.Size });
         _sparks.Object.LocalPosition = nameImage.Object.LocalPosition;

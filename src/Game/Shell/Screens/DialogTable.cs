@@ -98,7 +98,7 @@ public static class DialogTable
         [cant_purchase_tileset] = Ok with
         {
             Placeholders = [.. ColorTagPlaceholders, CreateNumberPlaceholder(() => Inventory.ZenSilver)],
-            // The text sends players to the zen event, which they can't find before this level.
+            // The text sends players to the zen event, which they can't find before they have unlocked it.
             GetLastLine = () => ZenEvent.PlayerUnlockedEvent ? null : Text("zen_event_locked", ("level_value", ZenEventSO.LEVEL_TO_UNLOCK_EVENT)),
         },
         [downloading_selected_tileset] = Loading with

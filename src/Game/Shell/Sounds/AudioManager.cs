@@ -66,7 +66,7 @@ public sealed partial class AudioManager : Behaviour, IUpdate, IAppEvents
     /// <param name="p_flyingTileCount">
     /// Number of flying tiles, which determines the length of <c>sfx_flyingStones</c>. Ignored for other sounds.
     /// </param>
-    /// <param name="p_startSeconds">Seconds of the sound to skip. Ignored for sounds that fade in or can overlap.</param>
+    /// <param name="p_startSeconds">Seconds of the sound to skip. Ignored for <c>sfx_flyingStones</c>, and for sounds that fade in or can overlap.</param>
     public void PlaySound(E_AudioClipType p_audioClipType, bool p_skipIfPlaying = false, float p_fadeDuration = -1,
         float p_newVolume = -1, int p_flyingTileCount = 100, float p_startSeconds = 0)
     {
