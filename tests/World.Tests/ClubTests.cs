@@ -816,13 +816,7 @@ public sealed class ClubTests : IDisposable
         using var world = new GameWorld(new() { DataFile = $"{_test.File}2", SignatureSalt = TestClient.Salt, Clock = () => _test.Now });
         var clients = Enumerable.Range(0, 2).Select(_ => new TestClient(world)).ToList();
         var clubs = clients.ConvertAll(client => client.Request("club_create", Rules)["club_id"].Int);
-        using (var file = new SqliteConnection($"Data Source={_test.File}2;Pooling=false"))
-        {
-            file.Open();
-            using var command = file.CreateCommand();
-            command.CommandText = $"update club set state = 'is damaged', fresh = '' where id = {clubs[0]}";
-            command.ExecuteNonQuery();
-        }
+        DamageClub(clubs[0]);
         for (var end = _test.Now.AddHours(12); _test.Now < end; _test.Now += TimeSpan.FromSeconds(30))
         {
             world.Tick();
@@ -830,6 +824,29 @@ public sealed class ClubTests : IDisposable
         }
         Assert.InRange(GetPushTypes(clients[1]).Count(type => type == "join"), 3, ClubChoices.MaxMembers);
         Assert.InRange(world.Database.Clubs.FindSummary(clubs[1])!.MemberCount, 3, ClubChoices.MaxMembers);
+    }
+
+    /// <summary>Otherwise, the game would repeat the request for ever, and the server would never get the player's later requests.</summary>
+    [Fact]
+    public void A_request_that_always_fails_gets_a_response_the_third_time()
+    {
+        using var world = new GameWorld(new() { DataFile = $"{_test.File}2", SignatureSalt = TestClient.Salt, Clock = () => _test.Now });
+        var client = new TestClient(world);
+        DamageClub(client.Request("club_create", Rules)["club_id"].Int);
+        client.Request("club_chat", ("text", "Hello"));
+        var message = client.LastSent;
+        Assert.True(client.IsDisconnected);
+        Assert.False(new TestClient(world, client).Send(message).Exists);
+        Assert.True(new TestClient(world, client).Send(message).Exists);
+    }
+
+    private void DamageClub(int club)
+    {
+        using var file = new SqliteConnection($"Data Source={_test.File}2;Pooling=false");
+        file.Open();
+        using var command = file.CreateCommand();
+        command.CommandText = $"update club set state = 'is damaged', fresh = '' where id = {club}";
+        command.ExecuteNonQuery();
     }
 
     [Fact]
