@@ -103,13 +103,15 @@ public sealed class SessionTests : IDisposable
         var saveData = new PlayerSaveData
         {
             Coins = 700, WonLevels = [(1, 3), (2, 1)], Settings = new Dictionary<string, string> { ["language"] = "de" }, TilesetIds = [1, 4],
+            AvatarNumbers = [29, 40],
         };
         JsonData Reload(PlayerSaveData saveData) => client.Send(Envelope.CreateMessage("user_reload", 1, [], default, TestClient.Salt), saveData);
         var response = Reload(saveData);
         Assert.Equal((700, 2, "de"), (response["coins"].Int, response["levels"].Count, response["settings"]["language"].Text));
-        // Levels and tilesets that the game has lost are restored.
-        response = Reload(saveData with { Coins = 600, WonLevels = [], TilesetIds = [1] });
-        Assert.Equal((600, 2, "[1,4]"), (response["coins"].Int, response["levels"].Count, $"{response["tilesets"]}"));
+        // Levels, tilesets and avatars that the game has lost are restored.
+        response = Reload(saveData with { Coins = 600, WonLevels = [], TilesetIds = [1], AvatarNumbers = [40] });
+        Assert.Equal((600, 2, "[1,4]", "[29,40]"),
+            (response["coins"].Int, response["levels"].Count, $"{response["tilesets"]}", $"{response["avatars"]}"));
     }
 
     /// <summary>

@@ -13,10 +13,10 @@ public sealed class ZenTests : IDisposable
     {
         var client = _test.Connect();
         var week = client.Request("user_reload")["zen_event"]["event_week"].Text;
-        for (var level = 1; level <= 5; level++)
+        for (var level = 1; level <= 6; level++)
             client.Request("level_complete", ("type", "normal"), ("level", level), ("stars", 3), ("zen_event_week", week));
         var ladder = client.Request("zen_event", ("zen_event_week", week));
-        Assert.Equal((9, 5, 0, 0), (ladder["event"].Count, ladder["progress"].Int, ladder["pass"].Int, ladder["claimed"].Count));
+        Assert.Equal((9, 6, 0, 0), (ladder["event"].Count, ladder["progress"].Int, ladder["pass"].Int, ladder["claimed"].Count));
 
         // Two levels unlock the second tier, and seven the fourth. The player has no zen pass.
         foreach (var (tier, type) in new[] { ("1", "free"), ("1", "free"), ("3", "free"), ("1", "pass"),
