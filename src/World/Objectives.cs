@@ -101,24 +101,30 @@ internal static class Objectives
             return lists;
         var storedWeeks = lists.weekly.Select(static entry => entry.week).Distinct().Order();
         List<int> keptWeeks = [.. storedWeeks.TakeLast(MaxStoredWeeks - 1), lists.week];
-        var newObjectives = CreateWeeklyObjectives(week, context.Database.Progress.GetHighestWonLevel(context.Player.id));
+        var highestWonLevel = context.Database.Progress.GetHighestWonLevel(context.Player.id);
+        var newObjectives = CreateWeeklyObjectives(context.ActionTime, highestWonLevel);
         lists.weekly = [.. lists.weekly.Where(entry => keptWeeks.Contains(entry.week)), .. newObjectives];
         return lists;
     }
 
     private static int GetWeekNumber(DateTime time) => 1 + (time - _firstWeekStart).Days / 7;
 
+    private static DateTime GetWeekEnd(int week) => _firstWeekStart.AddDays(7 * week);
+
     /// <summary>
-    /// Creates the objectives of a week. All players get the same ones, but those that need a locked feature are replaced. Players who have won more
-    /// levels get higher goals.
+    /// Creates the objectives of the week. All players get the same ones, but those that need a locked feature, or more time than is left, are replaced.
+    /// Players who have won more levels get higher goals.
     /// </summary>
-    private static List<ObjectiveData> CreateWeeklyObjectives(int week, int highestWonLevel)
+    private static List<ObjectiveData> CreateWeeklyObjectives(DateTime time, int highestWonLevel)
     {
+        var week = GetWeekNumber(time);
         var currentLevel = highestWonLevel + 1;
         var difficulty = highestWonLevel switch { < 40 => 0, < 200 => 1, _ => 2 };
         var random = new Random(week);
         var shuffled = _weeklyObjectives.OrderBy(_ => random.Next());
-        var chosen = shuffled.Where(kind => currentLevel >= GetUnlockLevel(kind.Type)).Take(ObjectivesPerWeek);
+        var unlocked = shuffled.Where(kind => currentLevel >= GetUnlockLevel(kind.Type));
+        var possible = unlocked.Where(kind => IsEnoughTimeLeft(kind.Type, kind.Tiers[difficulty].Goal, time));
+        var chosen = possible.Take(ObjectivesPerWeek);
         return [.. chosen.Select(kind => new ObjectiveData
         {
             objectiveType = kind.Type,
@@ -127,6 +133,20 @@ internal static class Objectives
             rewardAmount = kind.Tiers[difficulty].Amount,
             week = week,
         })];
+    }
+
+    /// <summary>Whether players who get a weekly objective at this time can still reach its goal before the end of the week.</summary>
+    private static bool IsEnoughTimeLeft(E_ObjectiveType type, int goal, DateTime time)
+    {
+        var weekEnd = GetWeekEnd(GetWeekNumber(time));
+        return type switch
+        {
+            // The zen event ends on Friday, and the next one begins in the following week.
+            get_zen => EventCalendar.GetZenEvent(time).Start < weekEnd,
+            // Players get one gift per day.
+            claim_daily_gift => goal <= Math.Ceiling((weekEnd - time).TotalDays),
+            _ => true,
+        };
     }
 
     /// <summary>
@@ -149,10 +169,9 @@ internal static class Objectives
         // The objectives of the current week must come last, as the game takes the week of the last row as the current one.
         var earlier = lists.weekly.Where(entry => entry.completed && entry.week != lists.week);
         var current = lists.weekly.Where(entry => entry.week == lists.week);
-        var weekEnd = _firstWeekStart.AddDays(7 * lists.week);
         context.Add("alltime", CreateRows(lists.allTime))
             .Add("weekly", CreateRows([.. earlier, .. current]))
-            .Add("weekly_ends", (int)(weekEnd - context.Now).TotalSeconds);
+            .Add("weekly_ends", (int)(GetWeekEnd(lists.week) - context.Now).TotalSeconds);
     }
 
     public static void CollectReward(RequestContext context)

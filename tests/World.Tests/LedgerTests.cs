@@ -80,6 +80,26 @@ public sealed class LedgerTests : IDisposable
         Assert.Equal(never, string.Join(' ', new[] { "club_help", "match_golden_tiles", "zen_event" }.Except(asked)));
     }
 
+    /// <summary>
+    /// Objectives that players don't get within twenty weeks if they always return on this day. There is one gift per day, and the zen event ends on
+    /// Friday.
+    /// </summary>
+    [Theory]
+    [InlineData(DayOfWeek.Wednesday, "")]
+    [InlineData(DayOfWeek.Thursday, "daily_gift")]
+    [InlineData(DayOfWeek.Friday, "daily_gift zen_event")]
+    public void Weekly_objectives_can_still_be_completed_by_players_who_return_late_in_the_week(DayOfWeek returnDay, string never)
+    {
+        var client = _test.Connect();
+        for (var level = 1; level <= 200; level++)
+            client.Request("level_complete", ("type", "normal"), ("level", level), ("stars", 3));
+        _test.Now += TimeSpan.FromDays(7 + (returnDay - _test.Now.DayOfWeek + 7) % 7);
+        var asked = new HashSet<string>();
+        for (var week = 0; week < 20; week++, _test.Now += TimeSpan.FromDays(7))
+            asked.UnionWith(client.Request("objectives")["weekly"].Select(static row => row["objective"].Text));
+        Assert.Equal(never, string.Join(' ', new[] { "daily_gift", "zen_event" }.Except(asked)));
+    }
+
     [Theory]
     [InlineData(1)]
     [InlineData(41)]
