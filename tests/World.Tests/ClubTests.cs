@@ -186,6 +186,25 @@ public sealed class ClubTests : IDisposable
         Assert.InRange(client.Request("club_chats")["chats"].Count, 5, 60);
     }
 
+    /// <summary>The weekly objective asks experienced players to help clubmates five times.</summary>
+    [Fact]
+    public void Members_of_large_clubs_who_visit_them_once_a_day_find_at_least_five_help_requests_a_week()
+    {
+        var client = _test.Connect();
+        var club = client.Request("club_list")["clubs"].First(static club => club["join_type"].Text == "anyone" && club["member_count"].Int > 40);
+        client.Request("club_join", ("club_id", club["club_id"].Int));
+        for (var week = 0; week < 4; week++)
+        {
+            var requestCount = 0;
+            for (var day = 0; day < 7; day++)
+            {
+                _test.Now += TimeSpan.FromDays(1);
+                requestCount += client.Request("club_chats")["chats"].Count(static entry => entry["chat_type"].Text == "help");
+            }
+            Assert.InRange(requestCount, 5, 60);
+        }
+    }
+
     [Fact]
     public void Simulated_clubs_stay_listed_after_a_player_has_applied_cancelled_or_left()
     {

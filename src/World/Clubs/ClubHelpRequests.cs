@@ -9,9 +9,10 @@ namespace Morvane.World.Clubs;
 internal sealed class ClubHelpRequests(Club club, SimulatedMembers simulatedMembers)
 {
     /// <summary>
-    /// Fraction of simulated members who help other simulated members. It is low, so that some requests are left for real members.
+    /// Fraction of simulated members who help other simulated members. It is low, so that enough requests are left for real members, even in large clubs:
+    /// a weekly objective asks them to help five times.
     /// </summary>
-    private const double HelpfulMemberFraction = .3;
+    private const double HelpfulMemberFraction = .12;
 
     /// <summary>How long help requests of simulated members last. Those of real members don't expire.</summary>
     public static readonly TimeSpan SimulatedRequestLifetime = TimeSpan.FromDays(1);
