@@ -213,11 +213,15 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
             return _conntectedToInternet ? unclaimed : unclaimed.FindAll(static objective => objective.completed);
         }
         if (_conntectedToInternet)
-            return SortByType(Objectives.AllTimeUnclaimedObjectives);
+            return SortByType(Objectives.AllTimeUnclaimedObjectives.FindAll(CanBeCompleted));
         // Begin with the rewards that the player can claim.
         var completed = SortByType(Objectives.AllTimeCompletedAndUnclaimedObjectives);
-        return [.. completed, .. SortByType(Objectives.AllTimeUncompletedCompletedAndUnclaimedObjectives)];
+        return [.. completed, .. SortByType(Objectives.AllTimeUncompletedCompletedAndUnclaimedObjectives.FindAll(CanBeCompleted))];
     }
+
+    /// <summary>False for the objective to sign in if the server doesn't allow that. The settings have no button for it then.</summary>
+    private static bool CanBeCompleted(ObjectiveData objective) =>
+        objective.objectiveType != E_ObjectiveType.secure_your_account || objective.completed || Accounts.CanSignIn;
 
     /// <summary>
     /// Groups the objectives by type, so that a claimed objective is replaced by the next one of its type. The types are always in the same order as for

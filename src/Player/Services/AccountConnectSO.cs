@@ -25,8 +25,8 @@ public sealed class AccountConnectSO
 
     public bool IsSignedIn => Apple.IsSignedIn || Google.IsSignedIn;
 
-    /// <summary>False if the server doesn't allow the player to sign in.</summary>
-    public bool CanSignIn { get; internal set; } = true;
+    /// <summary>Whether the server allows the player to sign in. Before the login, only true for the built-in server, as few others allow it.</summary>
+    public bool CanSignIn { get; internal set; } = !MorvaneGame.Settings.HasRemoteServer;
 
     /// <summary>Whether the reward for the first sign-in can still be earned.</summary>
     public bool OffersSignInReward => CanSignIn && !LoginRewarded;

@@ -71,4 +71,15 @@ public class ObjectivesScreenTests
 
         static List<string> GetTitles() => [.. DisplayedCells.Select(static cell => cell.Object.GetBehavioursInTree<Label>()[0].PlainText)];
     }
+
+    [Fact]
+    public void Players_are_only_asked_to_secure_their_account_if_the_server_lets_them_sign_in()
+    {
+        using var pilot = TestGame.StartOnDashboard();
+        pilot.Execute("open WeeklyObjectives", "wait 2");
+        Assert.NotNull(pilot.Screen.Find(Text("objective_secure_your_account")));
+        Accounts.CanSignIn = false;
+        pilot.Execute("key escape", "wait 1", "open WeeklyObjectives", "wait 2");
+        Assert.Null(pilot.Screen.Find(Text("objective_secure_your_account")));
+    }
 }
