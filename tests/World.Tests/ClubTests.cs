@@ -141,6 +141,18 @@ public sealed class ClubTests : IDisposable
         Assert.Equal([1, 1, 1, 1, 1, 0], clients[1..].Select(client => client.Request("user_reload")["coins"].Int));
     }
 
+    [Fact]
+    public void A_help_request_is_accepted_if_the_countdown_in_the_game_ends_a_little_early()
+    {
+        var client = _test.Connect();
+        client.Request("club_create", Rules);
+        client.Request("club_help_request");
+        _test.Now += TimeSpan.FromHours(4) - TimeSpan.FromSeconds(2);
+        client.Request("club_help_request");
+        var request = client.Request("club_chats")["chats"].Single(static line => line["chat_type"].Text == "help" && line["self"].Bool);
+        Assert.Equal(0, request["time_ago"].Int);
+    }
+
     [Theory]
     [InlineData(18)]
     [InlineData(8)]

@@ -17,6 +17,12 @@ internal static class ClubChat
     private static readonly TimeSpan _defaultHistoryLength = TimeSpan.FromDays(3), _helpRequestInterval = TimeSpan.FromSeconds(ClubHelp.SecondsBetweenRequests);
 
     /// <summary>
+    /// How much earlier than <see cref="_helpRequestInterval"/> a help request is accepted. The game rounds its countdown down to whole seconds, and the
+    /// last request may have taken longer to arrive than this one.
+    /// </summary>
+    private static readonly TimeSpan _helpRequestTolerance = TimeSpan.FromMinutes(1);
+
+    /// <summary>
     /// How long chat entries are kept. Without simulated players, the time is longer, as real members may visit their club only once a week.
     /// </summary>
     public static TimeSpan GetHistoryLength(GameWorld world) => world.Settings.HasSimulatedPlayers ? _defaultHistoryLength : TimeSpan.FromDays(30);
@@ -83,7 +89,7 @@ internal static class ClubChat
         var player = context.Player;
         var now = context.Now;
         var club = ClubRepository.FindPlayerClub(context);
-        if (club is null || now - player.askedForHelp < _helpRequestInterval)
+        if (club is null || now - player.askedForHelp < _helpRequestInterval - _helpRequestTolerance)
             return;
         player.askedForHelp = now;
         Objectives.AddProgress(context, E_ObjectiveType.request_help);
