@@ -99,6 +99,21 @@ public class SimulatedChatTests
     }
 
     [Fact]
+    public void Help_requests_of_the_same_player_get_different_replies()
+    {
+        var club = People.Clubs[0].CreateStoredClub(Now);
+        var textKeys = new HashSet<string>();
+        for (var day = 0; day < 10; day++)
+        {
+            var requestTime = Now.AddDays(day);
+            club.requests = [new() { id = $"{club.id}-{day}", player = 1, asked = requestTime, posted = requestTime }];
+            var entries = new ClubChatLog(club, People).GetEntries(readerId: 1, after: requestTime, until: requestTime.AddDays(1));
+            textKeys.Add(Assert.Single(entries, static entry => entry.TextKey.StartsWith("talk_helped")).TextKey);
+        }
+        Assert.True(textKeys.Count > 1);
+    }
+
+    [Fact]
     public void Simulated_club_members_never_help_with_their_own_requests()
     {
         foreach (var club in People.Clubs)

@@ -71,7 +71,7 @@ internal sealed class ClubHelpRequests(Club club, SimulatedMembers simulatedMemb
     /// <summary>Messages in which simulated members say that they have helped with this request. Only the first helper writes one.</summary>
     private IEnumerable<SimulatedMessage> GetHelpGivenMessages(HelpRequest request) =>
         from helper in GetSimulatedHelpers(request).Take(1)
-        let textKey = ChatTopic.HelpGiven.GetTextKey(request.player)
+        let textKey = ChatTopic.HelpGiven.GetTextKey(helper.PersonId)
         select new SimulatedMessage($"{request.id}-h", helper.At.AddSeconds(8), helper.PersonId, textKey, NumberInText: 0);
 
     /// <summary>Whether a real member has helped with this request since it was last posted.</summary>
