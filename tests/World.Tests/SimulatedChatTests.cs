@@ -99,6 +99,25 @@ public class SimulatedChatTests
     }
 
     [Fact]
+    public void Members_write_a_single_round_of_welcomes_when_several_simulated_players_join_in_a_row()
+    {
+        foreach (var simulatedClub in People.Clubs.Take(20))
+        {
+            var club = new Club { id = 1 };
+            var joinTime = Now;
+            foreach (var person in simulatedClub.GetMembers(Now).Take(5))
+            {
+                club.AddSimulatedMember(person.Id, joinTime);
+                joinTime = joinTime.AddSeconds(3);
+            }
+            var welcomeMessages = new ClubChatLog(club, People).GetEntries(readerId: 1, after: Now, until: Now.AddDays(1))
+                .FindAll(static entry => entry.TextKey.StartsWith("talk_welcome"));
+            Assert.NotEmpty(welcomeMessages);
+            Assert.Distinct(welcomeMessages.Select(static entry => entry.PlayerId));
+        }
+    }
+
+    [Fact]
     public void Help_requests_of_the_same_player_get_different_replies()
     {
         var club = People.Clubs[0].CreateStoredClub(Now);

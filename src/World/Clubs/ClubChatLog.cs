@@ -24,6 +24,12 @@ internal sealed class ClubChatLog
     /// <summary>Minimum time between two messages from the same player that both get replies.</summary>
     private static readonly TimeSpan _minReplyInterval = TimeSpan.FromMinutes(10);
 
+    /// <summary>
+    /// After a new member was welcomed, simulated players who join within this time aren't. Otherwise, members would repeat themselves when the leader
+    /// accepts several applications in a row.
+    /// </summary>
+    private static readonly TimeSpan _minWelcomeInterval = TimeSpan.FromMinutes(5);
+
     /// <summary>How long simulated members may take to reply to a message, or to welcome a new member.</summary>
     private static readonly TimeSpan _replyPeriod = TimeSpan.FromDays(1);
 
@@ -92,9 +98,23 @@ internal sealed class ClubChatLog
     {
         var replies = new List<SimulatedMessage>();
         var lastReplyTimes = new Dictionary<int, DateTime>();
-        foreach (var entry in _club.notes.Where(entry => entry.at <= until && after - entry.at < _replyPeriod))
+        var lastWelcomeTime = DateTime.MinValue;
+        // Sort the entries, as those of planned joins aren't stored in chronological order.
+        foreach (var entry in _club.notes.Where(entry => entry.at <= until && after - entry.at < _replyPeriod).OrderBy(entry => entry.at))
             if (entry.kind == ChatEntryKind.Joined)
-                replies.AddRange(GetWelcomeMessages(entry));
+            {
+                var isRealPlayer = entry.player < SimulatedPlayer.FirstId;
+                if (isRealPlayer || entry.at - lastWelcomeTime > _minWelcomeInterval)
+                {
+                    var welcomeMessages = GetWelcomeMessages(entry).ToList();
+                    // If nobody has welcomed this member, the next one is welcomed instead.
+                    if (welcomeMessages.Count > 0)
+                        lastWelcomeTime = entry.at;
+                    replies.AddRange(welcomeMessages);
+                }
+                if (_simulatedReplies.CreateGreeting(entry.id, entry.player, entry.at, GetEntryNumber(entry)) is { } greeting)
+                    replies.Add(greeting);
+            }
             else if (entry.text.Length > 0 && entry.at - lastReplyTimes.GetValueOrDefault(entry.player) > _minReplyInterval)
             {
                 lastReplyTimes[entry.player] = entry.at;
@@ -104,20 +124,15 @@ internal sealed class ClubChatLog
         return replies;
     }
 
-    /// <summary>
-    /// Messages from members who welcome a new one, unless the new member has left again by then. A new simulated member also greets the others.
-    /// </summary>
+    /// <summary>Messages from members who welcome a new one, unless the new member has left again by then.</summary>
     private IEnumerable<SimulatedMessage> GetWelcomeMessages(HistoryEntry entry)
     {
-        var entryNumber = GetEntryNumber(entry);
         var departure = _club.notes.Find(later =>
             later.kind is ChatEntryKind.Left or ChatEntryKind.Kicked && later.player == entry.player && later.at >= entry.at);
         var departureTime = departure?.at ?? DateTime.MaxValue;
-        foreach (var message in _simulatedReplies.GetReplies(entry.id, entry.at, ChatTopic.Welcome, 3 * entryNumber))
+        foreach (var message in _simulatedReplies.GetReplies(entry.id, entry.at, ChatTopic.Welcome, 3 * GetEntryNumber(entry)))
             if (message.PersonId != entry.player && message.Time <= departureTime)
                 yield return message;
-        if (_simulatedReplies.CreateGreeting(entry.id, entry.player, entry.at, entryNumber) is { } greeting)
-            yield return greeting;
     }
 
     /// <summary>Answers to a real member's message. Very short messages, such as emoticons, are answered with emoticons.</summary>
