@@ -1,6 +1,8 @@
 using Microsoft.Data.Sqlite;
 using Morvane.Base;
 using Morvane.Rules;
+using Morvane.World.Clubs;
+using Morvane.World.People;
 
 namespace Morvane.World.Tests;
 
@@ -171,6 +173,18 @@ public sealed class ClubTests : IDisposable
         var profile = owl.Request("club_profile", ("club_id", club));
         Assert.InRange(profile["member_count"].Int, 10, 20);
         Assert.Equal("leader", profile["members"].Single(member => member["self"].Int == 1)["role"].Text);
+    }
+
+    [Theory]
+    [InlineData("US", "es")]
+    [InlineData("NL", "en")]
+    [InlineData("IN", "en")]
+    public void Clubmates_play_in_the_players_evening_even_if_their_language_is_rare_in_their_country(string countryCode, string languageCode)
+    {
+        var player = new Player { country = countryCode, settings = PlayerSettings.CreateDefault(languageCode) };
+        var home = ClubRepository.GetHomeCountry(player);
+        Assert.Equal(LocalizedTexts.ParseLanguage(languageCode), home.Language);
+        Assert.InRange(Math.Abs(home.UtcOffsetMinutes - Country.Find(countryCode)!.UtcOffsetMinutes), 0, 120);
     }
 
     [Fact]

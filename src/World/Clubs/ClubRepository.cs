@@ -55,14 +55,16 @@ internal static class ClubRepository
 
     /// <summary>
     /// Country whose simulated players join the player's club: the player's own country if it has simulated players who speak their language, otherwise
-    /// the country with the most simulated players of that language.
+    /// the large country of that language with the closest time zone, so that the members also play in the player's evening.
     /// </summary>
     public static Country GetHomeCountry(Player player)
     {
         var language = LocalizedTexts.ParseLanguage(player.LanguageCode);
-        return Country.Find(player.CountryCode) is { PlayerCount: > 0 } country && country.Language == language
-            ? country
-            : Country.GetLargestByLanguage(language);
+        var country = Country.Find(player.CountryCode) ?? Country.GetLargestByLanguage(language);
+        if (country.PlayerCount > 0 && country.Language == language)
+            return country;
+        return Country.All.Where(other => other.IsLarge && other.Language == language)
+            .OrderBy(other => Math.Abs(other.UtcOffsetMinutes - country.UtcOffsetMinutes)).First();
     }
 
     /// <summary>Saves a club after a real player has changed or visited it, and notifies online members of the change.</summary>
