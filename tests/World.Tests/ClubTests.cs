@@ -175,6 +175,19 @@ public sealed class ClubTests : IDisposable
         Assert.Equal("leader", profile["members"].Single(member => member["self"].Int == 1)["role"].Text);
     }
 
+    [Fact]
+    public void New_clubs_have_ten_members_in_two_days_whatever_language_their_founder_speaks()
+    {
+        foreach (var language in Enum.GetValues<E_GameLanguage>())
+        {
+            var founder = _test.Connect();
+            founder.Request("settings_update", ("language", language.GetDescription()));
+            var club = founder.Request("club_create", Rules)["club_id"].Int;
+            var memberCount = ClubRepository.Find(_test.World, club)!.GetMembers(_test.Now.AddDays(2)).Count();
+            Assert.True(memberCount >= 10, $"{language}: {memberCount}");
+        }
+    }
+
     [Theory]
     [InlineData("US", "es")]
     [InlineData("NL", "en")]

@@ -28,7 +28,7 @@ internal sealed class SimulatedMemberPlanner(Club club, Population people)
         club.size = 1 + joinHours.Length;
         club.planned = EventCalendar.GetWeekStart(now) + _week;
         var random = people.Random["new club"][club.id];
-        var candidates = GetCandidates(random, now).Take(MaxCandidatesForNewClub).ToList();
+        var candidates = ChooseCandidates(random, now, minCount: joinHours.Length, maxCount: MaxCandidatesForNewClub);
         for (var i = 0; i < joinHours.Length && candidates.Count > 0; i++)
         {
             var at = now.AddHours(joinHours[i] * (.8 + .4 * random[i].Fraction));
@@ -119,7 +119,7 @@ internal sealed class SimulatedMemberPlanner(Club club, Population people)
             newMemberCount = (missingCount + 3) / 4;
 
         var firstDay = (int)(weekStart.Ticks / TimeSpan.TicksPerDay) + 1;
-        var newMembers = GetCandidates(random, weekStart).Take(newMemberCount).ToList();
+        var newMembers = ChooseCandidates(random, weekStart, minCount: newMemberCount, maxCount: newMemberCount);
         foreach (var person in newMembers)
         {
             var personRandom = random[person.Id];
@@ -131,10 +131,26 @@ internal sealed class SimulatedMemberPlanner(Club club, Population people)
         }
     }
 
-    /// <summary>Simulated players who could join the club, in random order.</summary>
-    private IEnumerable<SimulatedPlayer> GetCandidates(SeededRandom random, DateTime at) => SimulatedClub
-        .FindPossibleMembers(people, Country.Find(club.home)!, random, at, person => CanBecomeMember(person, at))
-        .Where(person => !IsNameTaken(person));
+    /// <summary>
+    /// Chooses simulated players who could join the club, in random order. No two of them have the same name. If too few of them live near the club's
+    /// home, players in other countries with the same language follow, the closest time zones first.
+    /// </summary>
+    private List<SimulatedPlayer> ChooseCandidates(SeededRandom random, DateTime at, int minCount, int maxCount)
+    {
+        var home = Country.Find(club.home)!;
+        var candidates = FindCandidates(home).Take(maxCount).ToList();
+        if (candidates.Count >= minCount || people.Count == 0)
+            return candidates;
+        // In Dutch, Italian and Russian, nearly all active players of the large countries belong to simulated clubs.
+        var otherCountries = Country.All.Where(country => country.Language == home.Language && country != home)
+            .OrderBy(country => Math.Abs(country.UtcOffsetMinutes - home.UtcOffsetMinutes));
+        var allCandidates = candidates.Concat(otherCountries.SelectMany(FindCandidates));
+        return [.. allCandidates.DistinctBy(person => person.Name, StringComparer.OrdinalIgnoreCase).Take(maxCount)];
+
+        IEnumerable<SimulatedPlayer> FindCandidates(Country country) => SimulatedClub
+            .FindPossibleMembers(people, country, random, at, person => CanBecomeMember(person, at))
+            .Where(person => !IsNameTaken(person));
+    }
 
     /// <summary>Whether a simulated player isn't in a simulated club, has enough wisdom for this club, and won't stop playing soon.</summary>
     private bool CanBecomeMember(SimulatedPlayer person, DateTime at) =>
