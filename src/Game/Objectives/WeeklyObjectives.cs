@@ -109,11 +109,14 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
         _weeklyBadge.Active = Objectives.MustShowWeeklyExclamationMark;
     }
 
-    /// <summary>Adjusts the height of the scrollable page to its cells, even while a cell collapses.</summary>
+    /// <summary>Adjusts the page to its cells, even while a cell collapses.</summary>
     public void Update(float seconds)
     {
-        if (isScreenOpen)
-            _scroll.Content.Height = _objectiveColumn.Rect.Height + 2 * Margin;
+        if (!isScreenOpen)
+            return;
+        _scroll.Content.Height = _objectiveColumn.Rect.Height + 2 * Margin;
+        // The text is in the place of the first cell, so it must wait until the last claimed objective has collapsed.
+        _extraInfoLabel.Object.Active = !_objectivePool.UsedObjects.Exists(static cell => cell.Object.Active);
     }
 
     private void SelectTab()

@@ -50,6 +50,21 @@ public class ObjectivesScreenTests
     }
 
     [Fact]
+    public void The_text_that_replaces_weekly_objectives_does_not_cover_the_last_one_while_it_collapses()
+    {
+        using var pilot = TestGame.StartOnDashboard();
+        pilot.Execute("reach 60", "open WeeklyObjectives", "wait 1", "key escape", "wait 1");
+        // Without a connection, only completed objectives are displayed.
+        Objectives.WeeklyObjectives[0].SetProgress(Objectives.WeeklyObjectives[0].goal);
+        pilot.Execute("server off", "open WeeklyObjectives", "wait 4", "tap WEEKLY", "wait 1", "tap CLAIM", "wait 0.2");
+        Assert.Equal(1, CountObjectives());
+        Assert.Null(pilot.Screen.Find(Text("connect_to_see_weekly")));
+        pilot.Execute("wait 0.6");
+        Assert.Equal(0, CountObjectives());
+        Assert.NotNull(pilot.Screen.Find(Text("connect_to_see_weekly")));
+    }
+
+    [Fact]
     public void The_list_starts_with_the_first_objective_if_the_window_was_minimised_while_it_scrolled()
     {
         using var pilot = TestGame.StartOnDashboard();
