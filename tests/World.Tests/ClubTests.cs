@@ -632,13 +632,27 @@ public sealed class ClubTests : IDisposable
         Assert.Equal("leader", owl.Request("user_reload")["club_role"].Text);
     }
 
+    /// <summary>The leader returns after seven and a half days. Another member is always online, so the club removes absent members at once.</summary>
+    [Fact]
+    public void Club_members_who_play_once_a_week_do_not_count_as_absent()
+    {
+        var owl = _test.Connect();
+        var mate = _test.Connect();
+        var club = owl.Request("club_create", Rules)["club_id"].Int;
+        mate.Request("club_join", ("club_id", club));
+        owl.Disconnect();
+        for (var hour = 0; hour < 24 * 7 + 12; hour++, _test.Now += TimeSpan.FromHours(1))
+            _test.World.Tick();
+        Assert.Equal("leader", _test.Connect(@as: owl).Request("user_reload")["club_role"].Text);
+    }
+
     /// <param name="on">Days for which the server runs, before it is off for some days. This happens twice.</param>
     /// <param name="role">Role of the leader, who was away all the time. Another member has logged in after each downtime.</param>
     [Theory]
     [InlineData(3, 8, true, "leader")]
     [InlineData(3, 8, false, "leader")]
-    [InlineData(4, 8, true, "none")]
-    [InlineData(4, 0, true, "none")]
+    [InlineData(5, 8, true, "none")]
+    [InlineData(5, 0, true, "none")]
     public void Downtime_of_the_server_does_not_count_as_absence_of_the_club_leader(int on, int off, bool isRestarted, string role)
     {
         var owl = _test.Connect();

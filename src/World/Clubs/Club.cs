@@ -118,10 +118,11 @@ internal sealed class Club
     public bool IsDeserted(DateTime now) => GetMembers(now).All(member => HasBeenAbsentTooLong(member, now));
 
     /// <summary>
-    /// Whether a real member has been absent for longer than the club allows. The server's downtime doesn't count. Always false if the club doesn't
-    /// remove absent members.
+    /// Whether a real member has been absent for more days than the club allows. Only full days count, otherwise members who play once a week would lose
+    /// their club when they begin a little later than the last time. The server's downtime doesn't count. Always false if the club doesn't remove absent
+    /// members.
     /// </summary>
-    public bool HasBeenAbsentTooLong(ClubMember member, DateTime now) => member.real && autoLeave > 0 && now - member.seen > TimeSpan.FromDays(autoLeave);
+    public bool HasBeenAbsentTooLong(ClubMember member, DateTime now) => member.real && autoLeave > 0 && (now - member.seen).Days > autoLeave;
 
     /// <summary>
     /// Whether a member has been absent for too long to lead the club. Besides the time, this checks on how many days other members visited the club
