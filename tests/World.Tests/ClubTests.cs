@@ -646,6 +646,30 @@ public sealed class ClubTests : IDisposable
         Assert.Equal("leader", _test.Connect(@as: owl).Request("user_reload")["club_role"].Text);
     }
 
+    /// <summary>
+    /// A simulated leader accepts the player on the first day, but they only become a member when they return. Another member is always online, so the
+    /// club removes absent members at once.
+    /// </summary>
+    [Fact]
+    public void Players_who_return_long_after_a_club_has_accepted_them_do_not_count_as_absent()
+    {
+        var mate = _test.Connect();
+        var newcomer = _test.Connect();
+        var club = mate.Request("club_search", ("club_name", ""))["clubs"]
+            .Where(static club => club["join_type"].Text == "by_request" && club["wisdom_required"].Int == 0).Select(static club => club["club_id"].Int)
+            .First(id => mate.Request("club_profile", ("club_id", id))["auto_leave"].Int == 7);
+        mate.Request("club_join", ("club_id", club));
+        newcomer.Request("club_join", ("club_id", club));
+        foreach (var daysAway in new[] { 10, 1 })
+        {
+            newcomer.Disconnect();
+            for (var hour = 0; hour < 24 * daysAway; hour++, _test.Now += TimeSpan.FromHours(1))
+                _test.World.Tick();
+            newcomer = _test.Connect(@as: newcomer);
+            Assert.Equal((daysAway, club), (daysAway, newcomer.Request("user_reload")["club_id"].Int));
+        }
+    }
+
     /// <param name="on">Days for which the server runs, before it is off for some days. This happens twice.</param>
     /// <param name="role">Role of the leader, who was away all the time. Another member has logged in after each downtime.</param>
     [Theory]

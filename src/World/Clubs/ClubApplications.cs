@@ -185,6 +185,8 @@ internal static class ClubApplications
     {
         ClubMembership.Leave(world, player);
         var entry = club.AddRealMember(player.id, world.People, acceptedAt);
+        // The time that the player was offline since then doesn't count as absence, otherwise the club could remove them again at once.
+        club.FindMember(player.id, acceptedAt)!.seen = world.Now;
         world.ClubNotifier.Notify(club, entry, additionalPlayerId: player.id);
         ClubMembership.Enter(world, player, club);
     }
