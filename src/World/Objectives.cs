@@ -102,7 +102,7 @@ internal static class Objectives
         var storedWeeks = lists.weekly.Select(static entry => entry.week).Distinct().Order();
         List<int> keptWeeks = [.. storedWeeks.TakeLast(MaxStoredWeeks - 1), lists.week];
         var highestWonLevel = context.Database.Progress.GetHighestWonLevel(context.Player.id);
-        var newObjectives = CreateWeeklyObjectives(context.ActionTime, highestWonLevel);
+        var newObjectives = CreateWeeklyObjectives(context, highestWonLevel);
         lists.weekly = [.. lists.weekly.Where(entry => keptWeeks.Contains(entry.week)), .. newObjectives];
         return lists;
     }
@@ -115,15 +115,15 @@ internal static class Objectives
     /// Creates the objectives of the week. All players get the same ones, but those that need a locked feature, or more time than is left, are replaced.
     /// Players who have won more levels get higher goals.
     /// </summary>
-    private static List<ObjectiveData> CreateWeeklyObjectives(DateTime time, int highestWonLevel)
+    private static List<ObjectiveData> CreateWeeklyObjectives(RequestContext context, int highestWonLevel)
     {
-        var week = GetWeekNumber(time);
+        var week = GetWeekNumber(context.ActionTime);
         var currentLevel = highestWonLevel + 1;
         var difficulty = highestWonLevel switch { < 40 => 0, < 200 => 1, _ => 2 };
         var random = new Random(week);
         var shuffled = _weeklyObjectives.OrderBy(_ => random.Next());
         var unlocked = shuffled.Where(kind => currentLevel >= GetUnlockLevel(kind.Type));
-        var possible = unlocked.Where(kind => IsEnoughTimeLeft(kind.Type, kind.Tiers[difficulty].Goal, time));
+        var possible = unlocked.Where(kind => IsEnoughTimeLeft(kind.Type, kind.Tiers[difficulty].Goal, context));
         var chosen = possible.Take(ObjectivesPerWeek);
         return [.. chosen.Select(kind => new ObjectiveData
         {
@@ -135,16 +135,16 @@ internal static class Objectives
         })];
     }
 
-    /// <summary>Whether players who get a weekly objective at this time can still reach its goal before the end of the week.</summary>
-    private static bool IsEnoughTimeLeft(E_ObjectiveType type, int goal, DateTime time)
+    /// <summary>Whether the player can still reach the goal of a new weekly objective before the end of its week.</summary>
+    private static bool IsEnoughTimeLeft(E_ObjectiveType type, int goal, RequestContext context)
     {
-        var weekEnd = GetWeekEnd(GetWeekNumber(time));
+        var weekEnd = GetWeekEnd(GetWeekNumber(context.ActionTime));
         return type switch
         {
-            // The zen event ends on Friday, and the next one begins in the following week.
-            get_zen => EventCalendar.GetZenEvent(time).Start < weekEnd,
-            // Players get one gift per day.
-            claim_daily_gift => goal <= Math.Ceiling((weekEnd - time).TotalDays),
+            // The zen event ends on Friday, and the next one begins in the following week. Players can't join it while they are offline.
+            get_zen => EventCalendar.GetZenEvent(context.Now).Start < weekEnd,
+            // Players get one gift per day, also while they are offline.
+            claim_daily_gift => goal <= Math.Ceiling((weekEnd - context.ActionTime).TotalDays),
             _ => true,
         };
     }

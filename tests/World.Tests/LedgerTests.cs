@@ -84,11 +84,13 @@ public sealed class LedgerTests : IDisposable
     /// Objectives that players don't get within twenty weeks if they always return on this day. There is one gift per day, and the zen event ends on
     /// Friday.
     /// </summary>
+    /// <param name="daysOffline">How many days before their return the players have won a level. The game was offline, and only reports it now.</param>
     [Theory]
-    [InlineData(DayOfWeek.Wednesday, "")]
-    [InlineData(DayOfWeek.Thursday, "daily_gift")]
-    [InlineData(DayOfWeek.Friday, "daily_gift zen_event")]
-    public void Weekly_objectives_can_still_be_completed_by_players_who_return_late_in_the_week(DayOfWeek returnDay, string never)
+    [InlineData(DayOfWeek.Wednesday, 0, "")]
+    [InlineData(DayOfWeek.Thursday, 0, "daily_gift")]
+    [InlineData(DayOfWeek.Friday, 0, "daily_gift zen_event")]
+    [InlineData(DayOfWeek.Friday, 3, "zen_event")]
+    public void Weekly_objectives_can_still_be_completed_by_players_who_return_late_in_the_week(DayOfWeek returnDay, int daysOffline, string never)
     {
         var client = _test.Connect();
         for (var level = 1; level <= 200; level++)
@@ -96,7 +98,13 @@ public sealed class LedgerTests : IDisposable
         _test.Now += TimeSpan.FromDays(7 + (returnDay - _test.Now.DayOfWeek + 7) % 7);
         var asked = new HashSet<string>();
         for (var week = 0; week < 20; week++, _test.Now += TimeSpan.FromDays(7))
+        {
+            client = _test.Connect(@as: client);
+            client.RequestTime = _test.Now.AddDays(-daysOffline);
+            client.Request("level_complete", ("type", "normal"), ("level", 201 + week), ("stars", 3));
+            client.RequestTime = null;
             asked.UnionWith(client.Request("objectives")["weekly"].Select(static row => row["objective"].Text));
+        }
         Assert.Equal(never, string.Join(' ', new[] { "daily_gift", "zen_event" }.Except(asked)));
     }
 
