@@ -10,7 +10,7 @@ namespace Morvane.Landscapes;
 public static partial class Scenery
 {
     /// <summary>Increase this when the pictures change visibly. The pictures on players' devices are then painted again.</summary>
-    public const int Version = 2;
+    public const int Version = 3;
 
     /// <summary>Size of a background in pixels. The pictures are blurred, so a higher resolution wouldn't show more details.</summary>
     public const int Width = 496, Height = 1074;

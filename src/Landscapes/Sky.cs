@@ -12,10 +12,9 @@ internal sealed class Sky(Painter painter)
     public void Draw(double horizon, double sunX = 0, double sunY = 0, double sunRadius = 64, int cloudCount = 3)
     {
         var light = painter.Light;
+        // Some hills start below the horizon. Fill the gap above them with the horizon's colour.
+        painter.DrawBox(0, 0, painter.Width, horizon + 240, light.Horizon);
         painter.DrawBox(0, 0, painter.Width, horizon, Fill.Vertical((0, light.SkyTop), (0.5, light.SkyMiddle), (1, light.Horizon)));
-        // In a wide picture, some hills may start below the horizon. Extend the sky, so that there is no gap above them.
-        if (painter.Width > Painter.PortraitWidth)
-            painter.DrawBox(0, horizon - 1, painter.Width, 240, light.Horizon);
         if (light.HasDarkSky)
             DrawStars(horizon * 0.75);
         if (light.HasAurora)

@@ -53,6 +53,28 @@ public class LandscapeTests
         Assert.Empty(faults);
     }
 
+    /// <summary>Some hills start below the horizon, depending on the random seed. There must be sky behind them.</summary>
+    [Fact]
+    public void No_landscape_has_a_gap_between_sky_and_ground()
+    {
+        var landscapes = LandscapeKind.ByName.Keys.SelectMany(kind => Enumerable.Range(1, 5).Select(seed => (kind, seed)));
+        Assert.Empty(landscapes.AsParallel().Where(land => HasGap(LandscapeKind.ByName[land.kind], land.seed)));
+
+        static bool HasGap(LandscapeKind kind, int seed)
+        {
+            // A small picture is sufficient, and much faster.
+            const int Scale = 6;
+            const double Width = Landscapes.Painter.PortraitWidth, Height = Landscapes.Painter.Height;
+            using var bitmap = new SKBitmap((int)Width / Scale, (int)Height / Scale);
+            using var canvas = new SKCanvas(bitmap);
+            canvas.Clear(SKColors.Transparent);
+            canvas.Scale(1f / Scale);
+            using var landscape = kind.Create(new Painting(canvas, Width, Light.ByName["Gold"], ChapterSeed: 1, PictureSeed: seed, IndexAmongSameKind: 0));
+            landscape.Draw();
+            return bitmap.Pixels.Any(static pixel => pixel.Alpha < 250);
+        }
+    }
+
     /// <summary>A level's title is dark by day and light by night, on any kind of landscape.</summary>
     [Theory]
     [InlineData("Dusk", 0, 130)]
