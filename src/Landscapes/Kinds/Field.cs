@@ -62,6 +62,9 @@ internal sealed class Field(Painting painting, double lightness, double chroma, 
         var vanishingPointX = FlipX(GetRandom(330, 520));
         var soilFill = Fill.Vertical((0, AddHaze(soil, 0.4)), (0.3, AddHaze(soil, 0.66)), (1, soil.Lighten(-0.02)));
         DrawBox(0, top, Width, Height, soilFill);
+        // Rows on each side of the vanishing point. A wide picture needs more, so that the far flowers also reach its sides.
+        const int SideRowsInPortrait = 11;
+        var sideRows = Width > PortraitWidth ? 120 : SideRowsInPortrait;
         // The nearer the flowers, the larger they are, and the greater their distances.
         for (var nearness = 0.004; nearness < 1.10; nearness += 0.005 + 0.038 * nearness)
         {
@@ -70,22 +73,30 @@ internal sealed class Field(Painting painting, double lightness, double chroma, 
             var edges = new Outline();
             var bodies = new Outline();
             var highlights = new Outline();
-            for (var row = -11; row <= 11; row++)
+            for (var row = -sideRows; row <= sideRows; row++)
             {
                 var x = vanishingPointX + row * (26 + 318 * nearness);
                 if (x < -averageRadius * 1.4 || x > Width + averageRadius * 1.4)
                     continue;
-                x += GetRandom(-0.04, 0.04) * averageRadius;
-                var radius = GetRandom(0.9, 1.1) * averageRadius;
-                edges.AddEllipse(x, y, radius, 0.72);
-                bodies.AddEllipse(x - radius * 0.07, y - radius * 0.10, radius * 0.88, 0.66);
-                highlights.AddEllipse(x - radius * 0.26, y - radius * 0.24, radius * 0.46, 0.46);
+                if (Math.Abs(row) <= SideRowsInPortrait)
+                    AddFlower(x + GetRandom(-0.04, 0.04) * averageRadius, GetRandom(0.9, 1.1) * averageRadius);
+                else
+                    // Wider flowers hide the soil between these rows, which are seen from the side.
+                    AddFlower(x, averageRadius, stretch: 1.8);
             }
             var color = AddHaze(flowers, Math.Min(1, 0.38 + 0.66 * Math.Pow(nearness, 0.75)));
             DrawShape(edges, color.Lighten(-0.021));
             DrawShape(bodies, color);
             if (nearness > 0.05)
                 DrawShape(highlights, color.Lighten(0.017), opacity: 0.8);
+
+            void AddFlower(double x, double radius, double stretch = 1)
+            {
+                var halfWidth = radius * stretch;
+                edges.AddEllipse(x, y, halfWidth, 0.72 / stretch);
+                bodies.AddEllipse(x - halfWidth * 0.07, y - radius * 0.10, halfWidth * 0.88, 0.66 / stretch);
+                highlights.AddEllipse(x - halfWidth * 0.26, y - radius * 0.24, halfWidth * 0.46, 0.46 / stretch);
+            }
         }
     }
 
