@@ -119,10 +119,20 @@ internal sealed class Outline
     /// <summary>
     /// Adds a curve between two points. Its direction at each end depends on the points before and after it, so that the whole curve is smooth.
     /// </summary>
-    private void AddCurveSegment(Point before, Point from, Point to, Point after) => CurveTo(
-        (from.X + (to.X - before.X) / 6, from.Y + (to.Y - before.Y) / 6),
-        (to.X - (after.X - from.X) / 6, to.Y - (after.Y - from.Y) / 6),
-        to);
+    private void AddCurveSegment(Point before, Point from, Point to, Point after)
+    {
+        // Beside a much longer segment, more distant control points would let the curve turn back.
+        var maxDistance = from.DistanceTo(to) / 2;
+        CurveTo(GetControlPoint(from, before, to), GetControlPoint(to, after, from), to);
+
+        // Returns a point near an end of the segment, in the direction from one neighbour of this end to the other.
+        Point GetControlPoint(Point end, Point neighbour, Point otherNeighbour)
+        {
+            var neighbourDistance = Math.Max(neighbour.DistanceTo(otherNeighbour), 0.001);
+            var fraction = Math.Min(1 / 6.0, maxDistance / neighbourDistance);
+            return (end.X + (otherNeighbour.X - neighbour.X) * fraction, end.Y + (otherNeighbour.Y - neighbour.Y) * fraction);
+        }
+    }
 
     /// <summary>Adds straight lines between the points, with rounded corners. If a part is open, another line leads to the first point.</summary>
     public Outline AddPolyline(IReadOnlyList<Point> points, double cornerRadius = 0)

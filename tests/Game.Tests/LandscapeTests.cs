@@ -75,6 +75,16 @@ public class LandscapeTests
         }
     }
 
+    /// <summary>In wide pictures, the last part of a shore is much longer than the others.</summary>
+    [Fact]
+    public void Curves_never_turn_back_beside_a_much_longer_segment()
+    {
+        using var shore = new Landscapes.Outline().AddCurve([(420, 1990), (640, 2180), (900, 2290), (3586, 2330)]).Build();
+        using var measure = new SKPathMeasure(shore);
+        float[] positions = [.. Enumerable.Range(0, 200).Select(i => measure.GetPosition(measure.Length * i / 200).X)];
+        Assert.Equal(positions.Order(), positions);
+    }
+
     /// <summary>A level's title is dark by day and light by night, on any kind of landscape.</summary>
     [Theory]
     [InlineData("Dusk", 0, 130)]
