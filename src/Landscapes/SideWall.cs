@@ -1,6 +1,8 @@
 namespace Morvane.Landscapes;
 
-/// <summary>Position and size of a rock wall on the left or right side of a picture. Distances count from that side, so the same code draws both walls.</summary>
+/// <summary>
+/// Position and size of a rock wall on the left or right side of a picture. Distances count from that side, so the same code draws both walls.
+/// </summary>
 /// <param name="PictureWidth">Width of the whole picture.</param>
 /// <param name="Side">-1 for the left side, or 1 for the right one.</param>
 /// <param name="Width">Approximate distance between the side of the picture and the edge of the wall.</param>

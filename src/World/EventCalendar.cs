@@ -55,7 +55,8 @@ internal static class EventCalendar
     }
 
     /// <summary>The tournament with this <see cref="Period.StartDayNumber"/>.</summary>
-    public static Period GetTournament(int startDayNumber) => GetTournament(new DateTime(startDayNumber * TimeSpan.TicksPerDay, DateTimeKind.Utc).AddHours(StartHour));
+    public static Period GetTournament(int startDayNumber) =>
+        GetTournament(new DateTime(startDayNumber * TimeSpan.TicksPerDay, DateTimeKind.Utc).AddHours(StartHour));
 
     /// <summary>Identifies a zen event by its year and ISO week, as in 2026.51.</summary>
     public static string GetWeekName(Period zenEvent) =>

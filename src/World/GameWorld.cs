@@ -216,7 +216,9 @@ public sealed class GameWorld : IDisposable
             return CreateIdentityTokens().IssueToken(provider, name, Now);
     }
 
-    /// <summary>Creates the object that verifies and issues identity tokens. If the server issues tokens, the first call also saves a new key for them.</summary>
+    /// <summary>
+    /// Creates the object that verifies and issues identity tokens. If the server issues tokens, the first call also saves a new key for them.
+    /// </summary>
     /// <remarks>Don't cache the result: if the transaction that has saved the key fails later, another key must be created.</remarks>
     internal IdentityTokens CreateIdentityTokens()
     {

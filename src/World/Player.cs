@@ -1,6 +1,5 @@
 using Morvane.Base;
 using Morvane.Rules;
-using Morvane.World.Clubs;
 using Morvane.World.Profiles;
 using Morvane.World.Rankings;
 using Morvane.World.Tournaments;

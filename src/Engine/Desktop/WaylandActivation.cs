@@ -1,6 +1,5 @@
 using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
-using System.Text;
 using SDL;
 using static Morvane.Engine.Wayland;
 using static SDL.SDL3;

@@ -1,5 +1,3 @@
-using Morvane.Rules;
-
 namespace Morvane.Game;
 
 /// <summary>Shows the tiles on the board, layer by layer from the bottom up.</summary>

@@ -1,4 +1,3 @@
-using Morvane.Base;
 using Morvane.Engine;
 using Morvane.Rules;
 

@@ -1,6 +1,6 @@
 using System.Diagnostics.CodeAnalysis;
-using Morvane.Engine;
 using Morvane.Base;
+using Morvane.Engine;
 using Morvane.Rules;
 
 namespace Morvane.Player;

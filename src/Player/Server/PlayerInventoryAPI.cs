@@ -1,4 +1,3 @@
-using Morvane.Engine;
 using Morvane.Base;
 using Morvane.Rules;
 

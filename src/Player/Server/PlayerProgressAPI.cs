@@ -1,5 +1,5 @@
-using Morvane.Engine;
 using Morvane.Base;
+using Morvane.Engine;
 using Morvane.Rules;
 
 namespace Morvane.Player;

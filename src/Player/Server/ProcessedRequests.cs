@@ -1,4 +1,3 @@
-using Morvane.Engine;
 using Morvane.World;
 
 namespace Morvane.Player;

@@ -30,7 +30,8 @@ internal sealed class ClubHelpRequests(Club club, SimulatedMembers simulatedMemb
                 continue;
             var realHelpCount = club.helps.Count(help => help.request == requestId);
             var simulatedHelpCount = _simulatedHelp.GetHelpers(requestId, personId, at, HelpfulMemberFraction).Count(helper => helper.At <= now);
-            yield return new(requestId, ChatEntryKind.HelpRequest, personId, at, HelpCount: Math.Min(ClubHelp.RequiredHelpers, realHelpCount + simulatedHelpCount));
+            var helpCount = Math.Min(ClubHelp.RequiredHelpers, realHelpCount + simulatedHelpCount);
+            yield return new(requestId, ChatEntryKind.HelpRequest, personId, at, HelpCount: helpCount);
         }
     }
 

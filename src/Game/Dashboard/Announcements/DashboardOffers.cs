@@ -1,6 +1,8 @@
 namespace Morvane.Game;
 
-/// <summary>Screens that the dashboard offers from time to time, with a button in the top bar or as a popup: other games, inviting friends, signing in.</summary>
+/// <summary>
+/// Screens that the dashboard offers from time to time, with a button in the top bar or as a popup: other games, inviting friends, signing in.
+/// </summary>
 public static class DashboardOffers
 {
     private static readonly (E_ScreenName Screen, Picture Icon)[] All =

@@ -1,5 +1,5 @@
-using E_LevelType = Morvane.Rules.E_LevelType;
 using static Morvane.Player.E_CurrentGameState;
+using E_LevelType = Morvane.Rules.E_LevelType;
 
 namespace Morvane.Game;
 

@@ -13,7 +13,9 @@ public sealed class SoundData
     public AudioClip clip = null!;
     public bool loop;
 
-    /// <summary>Whether the sound can overlap with itself. Otherwise, it starts again from its beginning. Set for frequent sounds, e.g. of selected tiles.</summary>
+    /// <summary>
+    /// Whether the sound can overlap with itself. Otherwise, it starts again from its beginning. Set for frequent sounds, e.g. of selected tiles.
+    /// </summary>
     public bool canOverlap;
 
     /// <summary>Volume from 0 to 1.</summary>

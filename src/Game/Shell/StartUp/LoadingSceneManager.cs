@@ -1,5 +1,3 @@
-using Morvane.Rules;
-
 namespace Morvane.Game;
 
 /// <summary>
