@@ -117,8 +117,13 @@ public class SimulatedPlayerTests
     {
         var people = new Population(1, canDisplayText: text => text[0] < '\u0900');
         foreach (var person in people.GetPlayers(Friday))
-            Assert.All(person.CreateName(people.GetNames(person.Country.Language)), letter => Assert.True(letter < '\u0900'));
+            Assert.All(people.GetName(person.Id), letter => Assert.True(letter < '\u0900'));
         Assert.All(people.Clubs, club =>
             Assert.All(club.Rules.Name + club.Rules.Description, letter => Assert.True(letter is < '\u0900' or > '\u2000' and < '\u2100')));
     }
+
+    /// <summary>The game has no Estonian. Players from Estonia play in Russian, but must not all have Russian names.</summary>
+    [Fact]
+    public void Simulated_players_have_names_of_their_country_if_the_game_does_not_have_its_language() =>
+        Assert.All(People.GetPlayersInCountry(Country.Find("EE")!, Friday), person => Assert.DoesNotMatch(@"\p{IsCyrillic}", person.Name));
 }

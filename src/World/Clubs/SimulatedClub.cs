@@ -70,7 +70,7 @@ internal sealed class SimulatedClub(Population people, int id, Country home, Clu
         {
             var countries = Country.All.Where(country => country.Language == language).ToList();
             var largeCountries = countries.FindAll(country => 3 * country.PlayerCount > countries[0].PlayerCount);
-            var names = people.GetNames(language);
+            var names = people.GetNames(language.ToString());
             // Leave some players without a club, so that they can join clubs founded by real players.
             var activePlayerCount = countries.Sum(country => people.GetPlayersInCountry(country, start).Count(IsActiveEnoughForClub));
             var remainingPlayerCount = activePlayerCount * ClubMemberFraction;

@@ -7,7 +7,9 @@ namespace Morvane.World.People;
 /// <param name="Code">Two-letter country code in capitals.</param>
 /// <param name="UtcOffsetMinutes">Offset from UTC, without daylight saving time.</param>
 /// <param name="PlayerCount">Number of simulated players in this country.</param>
-internal sealed record Country(string Code, short UtcOffsetMinutes, int PlayerCount, E_GameLanguage Language)
+/// <param name="Language">Language in which these players play.</param>
+/// <param name="NameLanguage">Language of the players' names. The game may not have this language, e.g. Estonian.</param>
+internal sealed record Country(string Code, short UtcOffsetMinutes, int PlayerCount, E_GameLanguage Language, string NameLanguage)
 {
     /// <summary>All countries, those with the most simulated players first.</summary>
     public static readonly IReadOnlyList<Country> All =
@@ -25,7 +27,7 @@ internal sealed record Country(string Code, short UtcOffsetMinutes, int PlayerCo
     {
         var words = line.Split(' ');
         return new(words[0], short.Parse(words[1], CultureInfo.InvariantCulture), int.Parse(words[2], CultureInfo.InvariantCulture),
-            Enum.Parse<E_GameLanguage>(words[3]));
+            Enum.Parse<E_GameLanguage>(words[3]), NameLanguage: words[^1]);
     }
 
     /// <summary>The country with the most simulated players of this language.</summary>

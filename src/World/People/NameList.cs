@@ -15,7 +15,7 @@ internal sealed class NameList
     /// <summary>First names.</summary>
     public string[] first = [];
 
-    /// <summary>Nicknames.</summary>
+    /// <summary>Nicknames. Empty for languages that the game doesn't have. Players then get English nicknames.</summary>
     public string[] nick = [];
 
     /// <summary>Names of clubs.</summary>
@@ -33,7 +33,10 @@ internal sealed class NameList
     /// <summary>Names of clubs in Latin letters. Empty if <see cref="latin"/> is empty.</summary>
     public string[] latinClubs = [];
 
-    public static NameList Get(E_GameLanguage language) => _namesByLanguage.Value[language.ToString()];
+    public static NameList Get(E_GameLanguage language) => Get(language.ToString());
+
+    /// <param name="language">A language of the game, or the <see cref="Country.NameLanguage"/> of a country.</param>
+    public static NameList Get(string language) => _namesByLanguage.Value[language];
 
     /// <summary>The same names in Latin letters, for machines without a font for the language.</summary>
     public NameList LatinNames => latin.Length == 0 ? this : new()
@@ -53,7 +56,7 @@ internal sealed class NameList
             < .74 => name.ToLowerInvariant() + (10 + random["number"].GetIntBelow(90)),
             < .80 => name.ToLowerInvariant(),
             < .84 => name + random["end"].Choose([" :)", "!", "*"]),
-            _ => random["nick"].Choose(nick),
+            _ => random["nick"].Choose(nick.Length > 0 ? nick : Get(E_GameLanguage.English).nick),
         };
         return drawn.Length > MaxPlayerNameLength ? name : drawn;
     }

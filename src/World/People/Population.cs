@@ -28,7 +28,7 @@ internal sealed class Population
     private readonly SimulatedPlayer?[] _cachedPlayers;
 
     private readonly Func<string, bool> _canDisplayText;
-    private readonly Dictionary<E_GameLanguage, NameList> _namesByLanguage = [];
+    private readonly Dictionary<string, NameList> _namesByLanguage = [];
     private Dictionary<int, SimulatedClub>? _clubsBySlotIndex;
 
     /// <param name="seed">The same seed gives the same players.</param>
@@ -136,13 +136,13 @@ internal sealed class Population
     public string GetName(int id)
     {
         var player = this[id];
-        return player.CreateName(GetNames(player.Country.Language));
+        return player.CreateName(GetNames(player.Country.NameLanguage));
     }
 
     /// <summary>
     /// Names of simulated players and clubs in this language. They are in Latin letters if real players' machines have no font for the language.
     /// </summary>
-    public NameList GetNames(E_GameLanguage language)
+    public NameList GetNames(string language)
     {
         if (_namesByLanguage.TryGetValue(language, out var cachedNames))
             return cachedNames;

@@ -63,7 +63,7 @@ internal sealed class SimulatedPlayer
     /// <summary>When the player stops playing for good.</summary>
     public DateTime ActiveUntil => GetRandomPlayTime(_lastDayNumber, Random["stops"]);
 
-    public string Name => field ??= CreateName(NameList.Get(Country.Language));
+    public string Name => field ??= CreateName(NameList.Get(Country.NameLanguage));
     public string CreateName(NameList names) => names.CreatePlayerName(Random["name"]);
 
     /// <summary>A free avatar or a bought one. The more somebody plays, the more likely they have bought one.</summary>
