@@ -126,4 +126,8 @@ public class SimulatedPlayerTests
     [Fact]
     public void Simulated_players_have_names_of_their_country_if_the_game_does_not_have_its_language() =>
         Assert.All(People.GetPlayersInCountry(Country.Find("EE")!, Friday), person => Assert.DoesNotMatch(@"\p{IsCyrillic}", person.Name));
+
+    [Fact]
+    public void Names_of_simulated_players_contain_no_offensive_numbers() =>
+        Assert.All(People.GetPlayers(Friday), person => Assert.DoesNotMatch("69|88", person.Name));
 }

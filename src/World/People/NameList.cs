@@ -53,12 +53,19 @@ internal sealed class NameList
         {
             < .45 => name,
             < .62 => AddInitial(name, random["initial"].Choose(first)),
-            < .74 => name.ToLowerInvariant() + (10 + random["number"].GetIntBelow(90)),
+            < .74 => name.ToLowerInvariant() + ChooseNumber(random["number"]),
             < .80 => name.ToLowerInvariant(),
             < .84 => name + random["end"].Choose([" :)", "!", "*"]),
             _ => random["nick"].Choose(nick.Length > 0 ? nick : Get(E_GameLanguage.English).nick),
         };
         return drawn.Length > MaxPlayerNameLength ? name : drawn;
+    }
+
+    /// <summary>Chooses a number from 10 to 99, except 38 (an insult in Chinese), 69 (sexual) and 88 (a Nazi code).</summary>
+    private static int ChooseNumber(SeededRandom random)
+    {
+        var number = 10 + random.GetIntBelow(90);
+        return number is 38 or 69 or 88 ? number + 1 : number;
     }
 
     /// <summary>Adds the initial of a second name, as in "Anna B.", unless the names are written in a script without capital letters.</summary>
