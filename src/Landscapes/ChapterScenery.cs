@@ -23,7 +23,7 @@ internal sealed record ChapterScenery(int Seed, Light Light, IReadOnlyList<Lands
         Clear        Meadow Village Tea Meadow Lavender     - Clover Meadow
         Rose         Village Lavender Meadow Village Lake   - Sleepy Village
         Gold         Village Autumn Tulips Village Marsh    - Cobblestone Lane
-        First        Meadow Tulips Village Meadow Lake      - Old Windmill
+        First        Windmill Tulips Village Meadow Lake    - Old Windmill
         Clear        Sunflowers Meadow Village Sunflowers Tea - Sunflower Fields
         Gold         Lavender Meadow Sunflowers Lavender Village - Honey Farm
         Mint         Meadow Cliffs Tea Meadow Village       - Kite Hill
@@ -31,7 +31,7 @@ internal sealed record ChapterScenery(int Seed, Light Light, IReadOnlyList<Lands
         Peach        Isles Marsh Village Isles Lake         - Ferry Landing
         Night        Lanterns Isles Lake Lanterns Village   - Lantern Lake
         Gold         Marsh Lake Isles Marsh Paddies         - Reed Islands
-        First        Marsh Forest Lake Marsh Isles          - Heron Marsh
+        First        Heron Forest Lake Lilies Isles         - Heron Marsh
         Mint         Pond Marsh Falls Pond Meadow           - Dragonfly Creek
         Lilac        Lake Paddies Marsh Lake Lavender       - Slow River
         Clear        Village Falls Marsh Village Meadow     - Water Mill
@@ -82,7 +82,7 @@ internal sealed record ChapterScenery(int Seed, Light Light, IReadOnlyList<Lands
         Peach        Marsh Savanna Falls Marsh Canyon       - Elephant River
         Clear        Savanna Meadow Marsh Savanna Canyon    - Zebra Plains
         Dusk         Savanna Village City Savanna Lake      - Drum Village
-        Rose         Marsh Savanna Lake Marsh Beach         - Flamingo Lake
+        Rose         Flamingos Savanna Lake Lilies Beach    - Flamingo Lake
         Clear        Falls Savanna Forest Falls Marsh       - Rainbow Falls
         Mint         Forest Falls Bamboo Forest Marsh       - Fern Forest
         First        Bamboo Forest Falls Bamboo Beach       - Monkey Vines

@@ -19,12 +19,15 @@ internal sealed record LandscapeKind(Func<Painting, Landscape> Create, double Ca
         ["Clouds"] = new(painting => new Clouds(painting), CardHue: 340),
         ["Dunes"] = new(painting => new Dunes(painting), CardHue: 70),
         ["Falls"] = new(painting => new Falls(painting), CardHue: 178),
+        ["Flamingos"] = new(painting => new Marsh(painting, Marsh.Motif.Flamingos), CardHue: 110),
         ["Forest"] = new(painting => new Forest(painting), CardHue: 150),
+        ["Heron"] = new(painting => new Marsh(painting, Marsh.Motif.Heron), CardHue: 110),
         ["Ice"] = new(painting => new Ice(painting), CardHue: 230),
         ["Isles"] = new(painting => new Isles(painting), CardHue: 195),
         ["Lake"] = new(painting => new Lake(painting), CardHue: 240),
         ["Lanterns"] = new(painting => new Lanterns(painting), CardHue: 275),
         ["Lavender"] = new(painting => new Field(painting, lightness: 0.755, chroma: 0.075, hue: 304), CardHue: 305),
+        ["Lilies"] = new(painting => new Marsh(painting, Marsh.Motif.Lilies), CardHue: 110),
         ["Marsh"] = new(painting => new Marsh(painting), CardHue: 110),
         ["Meadow"] = new(painting => new Meadow(painting), CardHue: 135),
         ["Paddies"] = new(painting => new Paddies(painting), CardHue: 145),
@@ -37,5 +40,6 @@ internal sealed record LandscapeKind(Func<Painting, Landscape> Create, double Ca
         ["Tea"] = new(painting => new Tea(painting), CardHue: 130),
         ["Tulips"] = new(painting => new Field(painting, lightness: 0.78, chroma: 0.105, hue: 18), CardHue: 15),
         ["Village"] = new(painting => new Village(painting), CardHue: 30),
+        ["Windmill"] = new(painting => new Meadow(painting, Meadow.Motif.Windmill), CardHue: 135),
     };
 }

@@ -1,8 +1,11 @@
 namespace Morvane.Landscapes;
 
-/// <summary>A marsh with still water between islands of reeds. Shows herons or water lilies.</summary>
-internal sealed class Marsh(Painting painting) : Landscape(painting)
+/// <summary>A marsh with still water between islands of reeds. Shows a heron, flamingos or water lilies.</summary>
+/// <param name="fixedMotif">The motif to show. Null to let <see cref="Landscape.ChooseMotifIndex"/> choose one.</param>
+internal sealed class Marsh(Painting painting, Marsh.Motif? fixedMotif = null) : Landscape(painting)
 {
+    public enum Motif { Heron, Flamingos, Lilies }
+
     public override void Draw()
     {
         var waterline = GetRandom(1330, 1400);
@@ -16,7 +19,7 @@ internal sealed class Marsh(Painting painting) : Landscape(painting)
         Sky.DrawMist(waterline, height: 150, opacity: 0.6);
         Water.DrawGlitter(sunX, waterline, opacity: 0.35);
 
-        var motif = ChooseMotifIndex(3);
+        var motif = fixedMotif ?? (Motif)ChooseMotifIndex(3);
         foreach (var (averageY, width, visibility) in new[] { (1490, 220, 0.55), (1590, 290, 0.66), (1780, 330, 0.8), (1980, 370, 0.9) })
         {
             var x = GetRandom(120, Width - 120);
@@ -49,20 +52,19 @@ internal sealed class Marsh(Painting painting) : Landscape(painting)
         DrawDisc(x, y + 4, width * 0.52, Fill.Vertical((0, grass.Lighten(0.03)), (1, grass.Lighten(-0.04))), heightRatio: 0.10);
     }
 
-    /// <summary>Paints a large grey heron, four smaller pink ones, or water lilies.</summary>
-    private void DrawMotif(int motif, OklabColor green)
+    private void DrawMotif(Motif motif, OklabColor green)
     {
         switch (motif)
         {
-            case 0:
+            case Motif.Heron:
                 DrawHeron(FlipX(GetRandom(620, 820)), GetRandom(2130, 2190), height: 330, AddHaze(GetLitColor(0.84, 0.025, 250), 0.95));
                 break;
-            case 1:
+            case Motif.Flamingos:
                 var pink = AddHaze(GetLitColor(0.84, 0.085, 10), 0.95);
                 for (var i = 0; i < 4; i++)
                     DrawHeron(FlipX(420 + i * 170 + GetRandom(-40, 40)), GetRandom(2030, 2290), height: GetRandom(170, 230), pink);
                 break;
-            default:
+            case Motif.Lilies:
                 DrawLilies(AddHaze(green.Lighten(0.03), 0.95), GetLitColor(0.90, 0.055, GetRandomForChapter(-20, 60)));
                 break;
         }

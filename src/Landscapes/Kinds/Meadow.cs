@@ -3,11 +3,12 @@ using SkiaSharp;
 namespace Morvane.Landscapes;
 
 /// <summary>Hills with flowers, and a windmill, a farm or a large tree.</summary>
-internal sealed class Meadow(Painting painting) : Landscape(painting)
+/// <param name="fixedMotif">The motif to show. Null to let <see cref="Landscape.ChooseMotifIndex"/> choose one.</param>
+internal sealed class Meadow(Painting painting, Meadow.Motif? fixedMotif = null) : Landscape(painting)
 {
     private const double Horizon = 1500;
 
-    private enum Motif { Windmill, Farm, LargeTree }
+    public enum Motif { Windmill, Farm, LargeTree }
 
     public override void Draw()
     {
@@ -16,7 +17,7 @@ internal sealed class Meadow(Painting painting) : Landscape(painting)
         DrawHill(CreateWave(1120, height: 80, waveCount: 1.2), AddHaze(Light.FarMountains, 0.32), Haze, bottom: Horizon, edgeLightness: 0.02);
         DrawHill(CreateWave(1210, height: 80, waveCount: 1.5), AddHaze(Light.FarMountains, 0.42), Haze, bottom: Horizon, edgeLightness: 0.02);
 
-        var motif = (Motif)ChooseMotifIndex(3);
+        var motif = fixedMotif ?? (Motif)ChooseMotifIndex(3);
         DrawHillWithBushes(0, y: 1310, visibilityInHaze: 0.52, green, motif);
         DrawHillWithBushes(1, y: 1440, visibilityInHaze: 0.68, green, motif);
         DrawHillWithBushes(2, y: 1640, visibilityInHaze: 0.82, green, motif);
