@@ -77,12 +77,14 @@ public sealed class FirebaseManager : Behaviour
         Listen(PushNotifications.DeviceTokenReceived, OnTokenReceived);
         Listen(PushNotifications.MessageReceived, OnMessageReceived);
         App.Failed += OnNonFatalError;
+        App.Crashed += LogException;
         AppDomain.CurrentDomain.UnhandledException += OnUnhandledException;
     }
 
     protected override void OnDestroyed()
     {
         App.Failed -= OnNonFatalError;
+        App.Crashed -= LogException;
         AppDomain.CurrentDomain.UnhandledException -= OnUnhandledException;
         _reports.Dispose();
         Events.Dispose();

@@ -73,6 +73,14 @@ public sealed class DiagnosisTests : IDisposable
     }
 
     [Fact]
+    public void A_crash_of_the_main_thread_is_logged_at_once()
+    {
+        using var pilot = TestGame.StartPart(_ => { }, TestGame.Options with { Home = _home });
+        pilot.App.ReportCrash(new InvalidOperationException("on purpose"));
+        Assert.Contains("InvalidOperationException: on purpose", LogText);
+    }
+
+    [Fact]
     public void Crash_reports_contain_the_processor_architecture()
     {
         File.WriteAllText(_home + "/ue_1.dat", """{"title":"UException Report","device":"X","cpu":"X","type":"SEGV"}""");
