@@ -482,11 +482,15 @@ public sealed class GameTests : IDisposable
             {"LiveServer":"{{address.Replace("#", $"{new Uri(server.Address).Port}")}}","Salt":"another one",
             "ServerCertificate":"{{(isTrusted ? server.Fingerprint : new string('0', 64))}}"}
             """);
-        using var pilot = GamePilot.Start(GameStart.Options with { Home = home, ImageCache = _imageCache }, disableAdsAndNews: true);
-        pilot.Execute("wait for OK 20");
-        Assert.Contains(reason, pilot.Execute("tree LoadingScene"));
-        pilot.Execute("wait 0.5", "key escape", "wait for playing 20");
-        Assert.False(APIManager.IsConnected);
+        using (var pilot = GamePilot.Start(GameStart.Options with { Home = home, ImageCache = _imageCache }, disableAdsAndNews: true))
+        {
+            pilot.Execute("wait for OK 20");
+            Assert.Contains(reason, pilot.Execute("tree LoadingScene"));
+            pilot.Execute("wait 0.5", "key escape", "wait for playing 20");
+            Assert.False(APIManager.IsConnected);
+        }
+        // The log must contain the cause, not only that connecting failed.
+        Assert.DoesNotContain("Unable to connect", File.ReadAllText(Path.Combine(home, "logs", "morvane.log")));
     }
 
     [Fact]

@@ -54,7 +54,7 @@ internal sealed class WebSocketConnection(App app, string address) : ServerConne
     {
         RaiseOpened();
         Task.Run(ReceiveMessages);
-    }, onFailed: error => RaiseFailed(error.Message, GetFault(error)));
+    }, onFailed: error => RaiseFailed(error.GetBaseException().Message, GetFault(error)));
 
     private async Task<bool> Connect()
     {
