@@ -33,6 +33,8 @@ public class FeatureStoresTests : StoreTest
             SaveLoadManager.SaveFile(damagedContent, name + ".qdrz", "Data");
         Restart();
         Assert.Equal(_expectedFiles, ReadSavedFiles());
+        var log = TestGame.ReadLog(Path.Combine(MorvaneGame.App.Storage.Home, "logs", "morvane.log"));
+        Assert.Equal(damagedContent.Length > 0, log.Contains("tilesets_data.qdrz is damaged"));
     }
 
     [Fact]
