@@ -139,12 +139,14 @@ internal static class Objectives
     private static bool IsEnoughTimeLeft(E_ObjectiveType type, int goal, RequestContext context)
     {
         var weekEnd = GetWeekEnd(GetWeekNumber(context.ActionTime));
+        // Count from now: an offline game reports actions days later, and the player may have collected no gifts in the meantime.
+        var daysLeft = Math.Ceiling((weekEnd - context.Now).TotalDays);
         return type switch
         {
-            // The zen event ends on Friday, and the next one begins in the following week. Players can't join it while they are offline.
+            // The zen event ends on Friday, and the next one begins in the following week.
             get_zen => EventCalendar.GetZenEvent(context.Now).Start < weekEnd,
-            // Players get one gift per day, also while they are offline.
-            claim_daily_gift => goal <= Math.Ceiling((weekEnd - context.ActionTime).TotalDays),
+            // Players get one gift per day.
+            claim_daily_gift => goal <= daysLeft,
             _ => true,
         };
     }

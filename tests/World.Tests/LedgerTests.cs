@@ -89,7 +89,7 @@ public sealed class LedgerTests : IDisposable
     [InlineData(DayOfWeek.Wednesday, 0, "")]
     [InlineData(DayOfWeek.Thursday, 0, "daily_gift")]
     [InlineData(DayOfWeek.Friday, 0, "daily_gift zen_event")]
-    [InlineData(DayOfWeek.Friday, 3, "zen_event")]
+    [InlineData(DayOfWeek.Friday, 3, "daily_gift zen_event")]
     public void Weekly_objectives_can_still_be_completed_by_players_who_return_late_in_the_week(DayOfWeek returnDay, int daysOffline, string never)
     {
         var client = _test.Connect();
