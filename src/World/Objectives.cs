@@ -147,6 +147,8 @@ internal static class Objectives
             get_zen => EventCalendar.GetZenEvent(context.Now).Start < weekEnd,
             // Players get one gift per day.
             claim_daily_gift => goal <= daysLeft,
+            // In most clubs, two or three new help requests per day are left for real members.
+            help_club_members => goal <= 2 * daysLeft,
             _ => true,
         };
     }

@@ -81,8 +81,8 @@ public sealed class LedgerTests : IDisposable
     }
 
     /// <summary>
-    /// Objectives that players don't get within twenty weeks if they always return on this day. There is one gift per day, and the zen event ends on
-    /// Friday.
+    /// Objectives that players don't get within twenty weeks if they always return on this day. There is one gift per day, the zen event ends on Friday,
+    /// and clubmates only ask for help two or three times a day.
     /// </summary>
     /// <param name="daysOffline">How many days before their return the players have won a level. The game was offline, and only reports it now.</param>
     [Theory]
@@ -90,6 +90,7 @@ public sealed class LedgerTests : IDisposable
     [InlineData(DayOfWeek.Thursday, 0, "daily_gift")]
     [InlineData(DayOfWeek.Friday, 0, "daily_gift zen_event")]
     [InlineData(DayOfWeek.Friday, 3, "daily_gift zen_event")]
+    [InlineData(DayOfWeek.Sunday, 0, "club_help daily_gift zen_event")]
     public void Weekly_objectives_can_still_be_completed_by_players_who_return_late_in_the_week(DayOfWeek returnDay, int daysOffline, string never)
     {
         var client = _test.Connect();
@@ -105,7 +106,7 @@ public sealed class LedgerTests : IDisposable
             client.RequestTime = null;
             asked.UnionWith(client.Request("objectives")["weekly"].Select(static row => row["objective"].Text));
         }
-        Assert.Equal(never, string.Join(' ', new[] { "daily_gift", "zen_event" }.Except(asked)));
+        Assert.Equal(never, string.Join(' ', new[] { "club_help", "daily_gift", "zen_event" }.Except(asked)));
     }
 
     [Theory]
