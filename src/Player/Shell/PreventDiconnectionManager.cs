@@ -11,7 +11,8 @@ public sealed class PreventDiconnectionManager : Behaviour, IAppEvents
     private const int SEND_HELLO_TIME = 180;
 
     /// <summary>
-    /// Seconds between attempts to reconnect while the player waits for a paid order or is in their club, or just after the machine has slept.
+    /// Seconds between attempts to reconnect while the player waits for a paid order, is in their club or looks at the objectives, or just after the
+    /// machine has slept.
     /// </summary>
     private const int ReconnectIntervalSeconds = 10;
 
@@ -51,9 +52,9 @@ public sealed class PreventDiconnectionManager : Behaviour, IAppEvents
             ReconnectAfterSleep();
             return;
         }
-        // Without a connection, the club's chat doesn't receive what others write.
-        var isInClub = GameManager.CurrentGameState == E_CurrentGameState.clubOverview;
-        var needsFastReconnect = !APIManager.IsPlayerAuthed && (isInClub || _networkRecoveryTimer > 0 || Shop.PaidOrders.All.Count > 0);
+        // Without a connection, the club's chat doesn't receive what others write, and the objectives of a new week can't be loaded.
+        var isOnOnlineScreen = GameManager.CurrentGameState is E_CurrentGameState.clubOverview or E_CurrentGameState.weekly_objectives;
+        var needsFastReconnect = !APIManager.IsPlayerAuthed && (isOnOnlineScreen || _networkRecoveryTimer > 0 || Shop.PaidOrders.All.Count > 0);
         var helloInterval = needsFastReconnect ? ReconnectIntervalSeconds : SEND_HELLO_TIME;
         var secondsSinceLastRequest = SEND_HELLO_TIME - _sendHelloTimer;
         if (secondsSinceLastRequest >= helloInterval)

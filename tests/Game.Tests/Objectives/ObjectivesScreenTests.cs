@@ -50,6 +50,19 @@ public class ObjectivesScreenTests
     }
 
     [Fact]
+    public void The_objectives_of_a_new_week_appear_soon_after_the_connection_is_restored()
+    {
+        using var pilot = TestGame.StartOnDashboard();
+        pilot.Execute("reach 60", "open WeeklyObjectives", "wait 1", "tap WEEKLY", "wait 1", "server off");
+        WeeklyObjectivesManager.WeekHasEnded.Raise();
+        pilot.Execute("wait 30");
+        Assert.NotNull(pilot.Screen.Find(Text("connect_to_see_weekly")));
+        pilot.Execute("server on", "wait 12");
+        Assert.True(CountObjectives() > 0);
+        Assert.Null(pilot.Screen.Find(Text("connect_to_see_weekly")));
+    }
+
+    [Fact]
     public void The_text_that_replaces_weekly_objectives_does_not_cover_the_last_one_while_it_collapses()
     {
         using var pilot = TestGame.StartOnDashboard();
