@@ -466,6 +466,27 @@ public sealed class GameTests : IDisposable
         Assert.StartsWith(server.PublicAddress.Replace("wss:", "https:") + "/invitation/", InviteFriendsScreen.InvitationLink);
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public async Task A_friends_code_entered_offline_is_accepted_with_one_message_when_the_server_is_back(bool hasOpenedLink)
+    {
+        await using var server = await TestServer.Start(isEncrypted: false);
+        using var friend = await TestClient.Connect(server.Address);
+        var code = (await friend.SendRequest("user_reload"))["friend_code"].Text;
+        using var pilot = StartGame(server, "");
+        pilot.Execute("wait for playing 20", "reach 20", "home", "open InviteFriends", "wait 1", "server off");
+        if (hasOpenedLink)
+            pilot.App.RaiseSecondInstanceStarted([$"morvane://invitation/{code}"]);
+        pilot.Execute("tap field", $"type {code}", "tap TakeCodeButton", "wait 1");
+        var dialog = PopUpsManager.Instance!.simpleDialog!;
+        Assert.Equal((true, E_SimpleDialogType.no_internet_connection), (dialog.isScreenOpen, dialog.CurrentDialogType));
+        pilot.Execute("tap OK", "wait 1", "server on", "tap TakeCodeButton", "wait 2");
+        Assert.Equal((true, E_SimpleDialogType.invited), (dialog.isScreenOpen, dialog.CurrentDialogType));
+        pilot.Execute("tap OK", "wait 2");
+        Assert.False(dialog.isScreenOpen);
+    }
+
     /// <param name="address">Server address in settings.json. # stands for the server's port.</param>
     [Theory]
     [InlineData("wss://localhost:#", "its certificate is not trusted")]

@@ -70,7 +70,9 @@ public sealed class InviteFriendsScreen : ScreenBase
 
     private bool IsCodeFieldEmpty => string.IsNullOrWhiteSpace(_codeField.Text);
 
-    /// <summary>Redeems the entered code. If the field is empty, uses a code from the clipboard.</summary>
+    /// <summary>
+    /// Redeems the entered code. If the field is empty, uses a code from the clipboard. Shows the offline message if there is no connection.
+    /// </summary>
     public void RedeemCode()
     {
         if (IsCodeFieldEmpty)
@@ -78,9 +80,17 @@ public sealed class InviteFriendsScreen : ScreenBase
         if (IsCodeFieldEmpty)
             _codeField.Focus();
         else if (Invitation.FindCode(_codeField.Text) is { } code)
-            APIManager.FriendsAPI.FriendJoined(code);
+            APIManager.InternetChecker(_ => SendCode(code));
         else
             InvitationResultNotifier.ShowResult(E_InvitationResult.unknown);
+    }
+
+    private static void SendCode(string code)
+    {
+        // If the player has also opened an invitation link while offline, the server has just accepted that invitation. Don't send the code then,
+        // otherwise a second message would say that the player was already invited.
+        if (InviteFriends.CanBeInvited)
+            APIManager.FriendsAPI.FriendJoined(code);
     }
 
     /// <summary>
