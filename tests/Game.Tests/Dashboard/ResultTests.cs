@@ -231,6 +231,35 @@ public partial class ResultTests
         Assert.Equal((E_RewardType.coin, before + gift.amount, true), (gift.rewardType, Inventory.Coins, ButtonLock.IsOpen));
     }
 
+    /// <summary>The player taps the level button while it is still appearing.</summary>
+    /// <param name="isAdDue">Whether an ad is due when the player taps the button.</param>
+    /// <param name="isAdShown">Whether that ad is still available when it is to be shown.</param>
+    [Theory]
+    [InlineData(true, true)]
+    [InlineData(true, false)]
+    [InlineData(false, false)]
+    public void Buttons_stay_disabled_from_an_early_tap_on_COLLECT_until_the_next_level(bool isAdDue, bool isAdShown)
+    {
+        using var pilot = TestGame.StartOnDashboard();
+        pilot.Execute("reach 20", "level 20", "wait for playing 12", isAdDue ? "ads on" : "ads off", "clock +16m", "wait 2", "clock +16m", "wait 2",
+            "win", "wait for game_result 5");
+        var result = SidebarCenterController.Instance!.resultScreenGroup;
+        Assert.True(pilot.WaitFor(() => result.IsButtonShown, 15));
+        var ads = AdsMediatorManager.Instance;
+        Assert.Equal(isAdDue, ads.IsInterstitialAdDue);
+        pilot.Execute("wait 0.1", "tap LevelButton");
+        ads.AdNetwork.HasAds = isAdShown;
+        Assert.True(pilot.WaitFor(() => ButtonLock.IsOpen || ads.IsAdBeingShown || GameManager.CurrentGameState == subchapterChange, 5));
+        Assert.Equal((false, isAdShown), (ButtonLock.IsOpen, ads.IsAdBeingShown));
+        if (isAdShown)
+        {
+            pilot.Wait(FullScreenAd.SecondsUntilReward + 1);
+            pilot.Execute("tap close");
+        }
+        pilot.Execute("wait for playing 15");
+        Assert.True(ButtonLock.IsOpen);
+    }
+
     [Fact]
     public void After_a_failed_start_of_the_next_level_the_result_can_open_popups_again()
     {

@@ -22,6 +22,17 @@ public sealed class SubchapterCompletion(GeneralLevelButton levelButton, UIRect 
     /// <summary>Seconds for which the player's portrait stays visible, so that boosters can fly to it.</summary>
     private const float PortraitDuration = 1;
 
+    /// <summary>
+    /// Seconds after which the buttons are enabled again if the check of the next level doesn't respond. That happens if another check is still running.
+    /// </summary>
+    private const float LevelCheckTimeout = 10;
+
+    /// <summary>
+    /// Disables all buttons from a tap on the level button until the start of the next level disables them by the <see cref="TransitionLock"/>. That lock
+    /// can't be used earlier: the result releases it at the end of its animation, and the player can tap the level button shortly before.
+    /// </summary>
+    private readonly ButtonLockHold _buttonLockHold = new("end of a subchapter");
+
     private bool _areCoinsFlying;
 
     private static SidebarCenterController SidebarCenter => SidebarCenterController.Instance!;
@@ -40,19 +51,20 @@ public sealed class SubchapterCompletion(GeneralLevelButton levelButton, UIRect 
             SidebarCenter.ShowChapterMustBeDownloadedPopup();
             return;
         }
-        // Disable all buttons until the next level begins.
-        TransitionLock.Acquire();
+        _buttonLockHold.Acquire(LevelCheckTimeout);
         packs.CheckIfLevelCanBeLoaded(level, () => ClaimReward(reward), OnLevelMissing);
     }
 
-    private static void OnLevelMissing()
+    private void OnLevelMissing()
     {
         SidebarCenter.LevelButtonAlreadyPressed = false;
-        TransitionLock.Release();
+        _buttonLockHold.Dispose();
     }
 
     private void ClaimReward(SubchapterRewardData? reward)
     {
+        // Keep the buttons disabled without a timeout, as the player may watch an ad for a long time.
+        _buttonLockHold.Acquire();
         levelButton.Tapped = null;
         if (reward is not null)
             ShowFlyingRewardItemsForSubchapterRewards(reward);
@@ -115,20 +127,24 @@ public sealed class SubchapterCompletion(GeneralLevelButton levelButton, UIRect 
         else if (!isResultOpen)
         {
             // The player has left the result screen in the meantime. Enable its button again, in case they come back.
-            TransitionLock.Release();
+            _buttonLockHold.Dispose();
             levelButton.Tapped = SidebarCenter.LoadLevelButtonPressed;
         }
         else if (Progress.CurrentlyPlayingLevel <= LastLevelWithSubchapterTransition)
+        {
             SidebarCenter.subchapterTransitionGroup.TransitionToNewSubchapter();
+            _buttonLockHold.Dispose();
+        }
         else
             levelButton.App.Tasks.RunDelayed(2, StartNextLevel);
 
         ContentPacksManager.Instance.AutoDLCDownload();
     }
 
-    private static void StartNextLevel()
+    private void StartNextLevel()
     {
         GameManager.Instance.MoveToGameState(game);
         GameSceneManager.Instance.MoveToScene(E_GameScenes.MainGame);
+        _buttonLockHold.Dispose();
     }
 }
