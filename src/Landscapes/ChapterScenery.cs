@@ -150,6 +150,6 @@ internal sealed record ChapterScenery(int Seed, Light Light, IReadOnlyList<Lands
         var seed = chapter == 126 ? 1 : chapter;
         var light = Light.ByName[lightName].Vary(new RandomSource(seed));
         var hasSnow = words[0] != lightName;
-        return new ChapterScenery(seed, light with { ShowsGreenAsSnow = hasSnow }, [.. words[1..].Select(name => LandscapeKind.ByName[name])]);
+        return new ChapterScenery(seed, light with { HasSnow = hasSnow }, [.. words[1..].Select(name => LandscapeKind.ByName[name])]);
     }
 }

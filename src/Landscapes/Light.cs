@@ -30,8 +30,8 @@ internal sealed record Light(OklabColor SkyTop, OklabColor SkyMiddle, OklabColor
     /// <summary>Whether the sky shows northern lights.</summary>
     public bool HasAurora { get; private init; }
 
-    /// <summary>Whether there is snow: everything green is painted in the colour of snow.</summary>
-    public bool ShowsGreenAsSnow { get; init; }
+    /// <summary>Whether there is snow. Everything green is then painted in the colour of snow, and nothing blossoms.</summary>
+    public bool HasSnow { get; init; }
 
     /// <summary>Whether it is dusk or night.</summary>
     public bool HasDarkSky => SkyTop.L < 0.6;
@@ -66,7 +66,7 @@ internal sealed record Light(OklabColor SkyTop, OklabColor SkyMiddle, OklabColor
     public OklabColor Illuminate(OklabColor color)
     {
         var isGreen = color.Hue is > 95 and < 190;
-        if (ShowsGreenAsSnow && isGreen)
+        if (HasSnow && isGreen)
             color = OklabColor.FromLch(0.925 - (0.82 - color.L) * 0.35, 0.024, 238);
         if (!HasDarkSky)
             return color;

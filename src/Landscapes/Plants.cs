@@ -168,6 +168,10 @@ internal sealed class Plants(Painter painter)
         }
     }
 
+    /// <summary>Returns the colour of grass or reeds, which are dry if there is snow.</summary>
+    /// <param name="usualColor">Colour without snow.</param>
+    public OklabColor GetGrassColor(OklabColor usualColor) => painter.Light.HasSnow ? painter.GetLitColor(0.81, 0.07, 84) : usualColor;
+
     /// <summary>Paints a tuft of grass.</summary>
     /// <param name="spread">Largest distance of a blade from <paramref name="x"/>.</param>
     /// <param name="lean">Largest slant of a blade, as a fraction of its height.</param>
@@ -189,11 +193,38 @@ internal sealed class Plants(Painter painter)
         painter.DrawShape(blades, color);
     }
 
-    /// <summary>Creates a picture of a flower, seen from above. Its centre is at the origin.</summary>
+    /// <summary>
+    /// Creates a picture of a flower, seen from above. Its centre is at the origin. If there is snow, the picture shows a twig with berries instead.
+    /// </summary>
     public SKPicture CreateFlower(int petalCount, OklabColor petalColor, OklabColor centreColor, double radius) => painter.RecordPicture(() =>
     {
+        if (painter.Light.HasSnow)
+        {
+            // Landscapes rotate flowers clockwise by up to 70 degrees. The twigs should lean to both sides.
+            painter.DrawRotated(-35, 0, 0, () => DrawTwigWithBerries(radius));
+            return;
+        }
         for (var i = 0; i < petalCount; i++)
             painter.DrawRotated(360.0 * i / petalCount, 0, 0, () => painter.DrawDisc(0, -radius * 0.62, radius * 0.40, petalColor, heightRatio: 1.3));
         painter.DrawDisc(0, 0, radius * 0.26, centreColor);
     });
+
+    /// <summary>Paints a twig with three berries around the origin. Snow lies on the berries.</summary>
+    /// <param name="size">Approximate distance between the twig and the berries at its sides.</param>
+    private void DrawTwigWithBerries(double size)
+    {
+        var twig = Outline.Around(0, 0, size)
+            .MoveTo(0, 1)
+            .CurveTo((0.2, -0.8), (0, -2.6))
+            .MoveTo(0.06, 0)
+            .CurveTo((-0.3, -0.5), (-1, -1))
+            .MoveTo(0.09, -0.5)
+            .CurveTo((0.4, -1.1), (1, -1.7));
+        painter.DrawStroke(twig, painter.GetLitColor(0.58, 0.05, 40), width: size * 0.2);
+        foreach (var (x, y) in new[] { (0, -2.6), (-1, -1), (1, -1.7) })
+        {
+            painter.DrawDisc(x * size, y * size, size * 0.5, painter.GetLitColor(0.66, 0.15, 22));
+            painter.DrawDisc((x - 0.06) * size, (y - 0.3) * size, size * 0.36, painter.LitWhite, heightRatio: 0.55);
+        }
+    }
 }

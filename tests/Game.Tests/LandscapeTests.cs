@@ -45,12 +45,34 @@ public class LandscapeTests
         }).AsParallel().Select(land =>
         {
             using var picture = Scenery.Paint(LandscapeKind.ByName[land.kind],
-                Light.ByName["Gold"] with { ShowsGreenAsSnow = land.Snow }, 1, 1, isWide: land.Wide);
+                Light.ByName["Gold"] with { HasSnow = land.Snow }, 1, 1, isWide: land.Wide);
             using var pixels = SKBitmap.FromImage(picture);
             var brightnesses = pixels.Pixels.Where((_, i) => i % 7 == 0).Select(pixel => (pixel.Red + 2 * pixel.Green + pixel.Blue) / 4).Order().ToList();
             return (land, Darkest: brightnesses[0], Usual: brightnesses[brightnesses.Count / 2]);
         }).Where(land => land.Darkest < 30 || land.Usual > 236);
         Assert.Empty(faults);
+    }
+
+    /// <summary>Looks for pink flamingos, red toadstools and violet flowers in the lower half of the picture, by their hue in degrees.</summary>
+    [Theory]
+    [InlineData("Flamingos", 340, 360)]
+    [InlineData("Forest", 0, 20)]
+    [InlineData("Meadow", 212, 260)]
+    public void Flamingos_toadstools_and_flowers_only_appear_without_snow(string kind, float minHue, float maxHue)
+    {
+        Assert.InRange(CountPixels(hasSnow: false), 100, int.MaxValue);
+        Assert.Equal(0, CountPixels(hasSnow: true));
+
+        int CountPixels(bool hasSnow)
+        {
+            using var picture = Scenery.Paint(LandscapeKind.ByName[kind], Light.ByName["Clear"] with { HasSnow = hasSnow }, chapterSeed: 2, pictureSeed: 1);
+            using var lowerHalf = SKBitmap.FromImage(picture.Subset(new SKRectI(0, picture.Height / 2, picture.Width, picture.Height)));
+            return lowerHalf.Pixels.Count(pixel =>
+            {
+                pixel.ToHsl(out var hue, out var saturation, out _);
+                return saturation > 40 && hue >= minHue && hue <= maxHue;
+            });
+        }
     }
 
     /// <summary>Some hills start below the horizon, depending on the random seed. There must be sky behind them.</summary>

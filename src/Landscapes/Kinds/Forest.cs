@@ -1,6 +1,6 @@
 namespace Morvane.Landscapes;
 
-/// <summary>A dense forest with mossy trunks, ferns and small lights, and with mushrooms or a brook.</summary>
+/// <summary>A dense forest with mossy trunks, ferns and small lights, and with mushrooms or a brook. In snow, young pines replace the mushrooms.</summary>
 internal sealed class Forest(Painting painting) : Landscape(painting)
 {
     public override double OverlayOpacity => 0.18;
@@ -90,21 +90,29 @@ internal sealed class Forest(Painting painting) : Landscape(painting)
         DrawHill(ground, green.Lighten(0.07), green.Lighten(-0.05));
         var mushroomColor = GetLitColor(0.72, 0.12, GetRandomForChapter(15, 45));
         if (ChooseMotifIndex(2) == 0)
-            DrawMushrooms(mushroomColor);
+            DrawMushroomsOrPines(mushroomColor);
         else
             DrawBrook(ground);
         foreach (var x in new[] { 30, 190, Width - 210, Width - 60 })
             Plants.DrawFern(x + GetRandom(-30, 30), Height + 30, GetRandom(280, 400), green.Lighten(GetRandom(-0.06, 0)));
     }
 
-    private void DrawMushrooms(OklabColor cap)
+    private void DrawMushroomsOrPines(OklabColor cap)
     {
+        var needles = AddHaze(GetLitColor(0.57, 0.06, 205), 0.8);
+        var pine = Plants.CreatePine(needles.Lighten(0.05), needles);
         var stem = GetLitColor(0.94, 0.03, 85);
         foreach (var (x, y, size) in new[]
         {
             (300, 2350, 1.4), (380, 2390, 0.9), (235, 2400, 0.8), (900, 2480, 1.1), (980, 2520, 0.75), (830, 2540, 0.6),
         })
-            DrawMushroom(FlipX(x + GetRandom(-30, 30)), y, size * 66, cap, stem);
+        {
+            var mirroredX = FlipX(x + GetRandom(-30, 30));
+            if (Light.HasSnow)
+                DrawPicture(pine, mirroredX, y, size * 2.6);
+            else
+                DrawMushroom(mirroredX, y, size * 66, cap, stem);
+        }
     }
 
     /// <summary>Paints a mushroom with spots on its cap. At night, it glows.</summary>

@@ -173,6 +173,6 @@ internal sealed class Isles(Painting painting) : Landscape(painting)
     private void DrawReeds(OklabColor leaf)
     {
         foreach (var (x, height) in new[] { (20, 620), (150, 430), (Width - 40, 540) })
-            Plants.DrawGrass(FlipX(x), Height + 20, count: 16, height, leaf.Lighten(GetRandom(-0.05, 0)), spread: 120, lean: 0.3);
+            Plants.DrawGrass(FlipX(x), Height + 20, count: 16, height, Plants.GetGrassColor(leaf).Lighten(GetRandom(-0.05, 0)), spread: 120, lean: 0.3);
     }
 }

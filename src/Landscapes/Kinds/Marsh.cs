@@ -1,6 +1,6 @@
 namespace Morvane.Landscapes;
 
-/// <summary>A marsh with still water between islands of reeds. Shows a heron, flamingos or water lilies.</summary>
+/// <summary>A marsh with still water between islands of reeds. Shows a heron, flamingos or water lilies, and in snow only herons.</summary>
 /// <param name="fixedMotif">The motif to show. Null to let <see cref="Landscape.ChooseMotifIndex"/> choose one.</param>
 internal sealed class Marsh(Painting painting, Marsh.Motif? fixedMotif = null) : Landscape(painting)
 {
@@ -12,7 +12,7 @@ internal sealed class Marsh(Painting painting, Marsh.Motif? fixedMotif = null) :
         var sunX = FlipX(GetRandom(640, 900));
         Sky.Draw(waterline, sunX, sunY: waterline - GetRandom(380, 560), sunRadius: 84, cloudCount: 4);
         var green = GetLitColor(0.70, 0.085, GetRandomForChapter(115, 150));
-        var reed = GetLitColor(0.76, 0.08, GetRandomForChapter(85, 110));
+        var reed = Plants.GetGrassColor(GetLitColor(0.76, 0.08, GetRandomForChapter(85, 110)));
         var farWater = Light.Horizon.Mix(Light.SkyMiddle, 0.4);
         var nearWater = Light.SkyMiddle.Mix(Light.SkyTop, 0.8).Mix(green, 0.12);
         Water.DrawWithReflection(waterline, opacity: 0.45, farWater, nearWater, () => DrawFarShore(waterline, AddHaze(green, 0.5)));
@@ -28,7 +28,7 @@ internal sealed class Marsh(Painting painting, Marsh.Motif? fixedMotif = null) :
         Water.DrawRipples(waterline + 60, bottom: 2500, count: 30, opacity: 0.32);
         DrawMotif(motif, green);
         foreach (var (x, height) in new[] { (70, 1050), (210, 760), (Width - 60, 620) })
-            DrawReeds(FlipX(x), Height + 20, height, green.Lighten(-0.04), GetLitColor(0.55, 0.06, 45));
+            DrawReeds(FlipX(x), Height + 20, height, Plants.GetGrassColor(green).Lighten(-0.04), GetLitColor(0.55, 0.06, 45));
     }
 
     private void DrawFarShore(double waterline, OklabColor color)
@@ -59,15 +59,23 @@ internal sealed class Marsh(Painting painting, Marsh.Motif? fixedMotif = null) :
             case Motif.Heron:
                 DrawHeron(FlipX(GetRandom(620, 820)), GetRandom(2130, 2190), height: 330, AddHaze(GetLitColor(0.84, 0.025, 250), 0.95));
                 break;
+            case Motif.Flamingos or Motif.Lilies when Light.HasSnow:
+                DrawFlock(LitWhite);
+                break;
             case Motif.Flamingos:
-                var pink = AddHaze(GetLitColor(0.84, 0.085, 10), 0.95);
-                for (var i = 0; i < 4; i++)
-                    DrawHeron(FlipX(420 + i * 170 + GetRandom(-40, 40)), GetRandom(2030, 2290), height: GetRandom(170, 230), pink);
+                DrawFlock(AddHaze(GetLitColor(0.84, 0.085, 10), 0.95));
                 break;
             case Motif.Lilies:
                 DrawLilies(AddHaze(green.Lighten(0.03), 0.95), GetLitColor(0.90, 0.055, GetRandomForChapter(-20, 60)));
                 break;
         }
+    }
+
+    /// <summary>Paints four flamingos or white herons, which only differ in colour.</summary>
+    private void DrawFlock(OklabColor color)
+    {
+        for (var i = 0; i < 4; i++)
+            DrawHeron(FlipX(420 + i * 170 + GetRandom(-40, 40)), GetRandom(2030, 2290), height: GetRandom(170, 230), color);
     }
 
     private void DrawHeron(double x, double y, double height, OklabColor color)
@@ -134,6 +142,8 @@ internal sealed class Marsh(Painting painting, Marsh.Motif? fixedMotif = null) :
     private void DrawReeds(double x, double y, double height, OklabColor leaf, OklabColor head)
     {
         Plants.DrawGrass(x, y, count: 22, height * 0.85, leaf, spread: 130, lean: 0.16);
+        // Dry leaves are nearly as light as the water. Lighter stalks couldn't be seen, and the heads would seem to float.
+        var stalkColor = leaf.Lighten(Light.HasSnow ? -0.15 : 0.03);
         for (var i = 0; i < 5; i++)
         {
             var stalkX = x + GetRandom(-110, 110);
@@ -142,11 +152,13 @@ internal sealed class Marsh(Painting painting, Marsh.Motif? fixedMotif = null) :
             var stalk = new Outline()
                 .MoveTo(stalkX, y)
                 .CurveTo((stalkX, y - stalkHeight * 0.5), (stalkX + tipOffset, y - stalkHeight));
-            DrawStroke(stalk, leaf.Lighten(0.03), width: 7);
+            DrawStroke(stalk, stalkColor, width: 7);
             var headLine = new Outline()
                 .MoveTo(stalkX + tipOffset * 0.97, y - stalkHeight * 0.99)
                 .LineTo(stalkX + tipOffset * 0.80, y - stalkHeight * 0.85);
             DrawStroke(headLine, head, width: 26);
+            if (Light.HasSnow)
+                DrawDisc(stalkX + tipOffset * 0.97, y - stalkHeight * 0.99 - 8, radius: 15, LitWhite, heightRatio: 0.6);
         }
     }
 }

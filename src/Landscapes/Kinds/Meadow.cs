@@ -93,13 +93,18 @@ internal sealed class Meadow(Painting painting, Meadow.Motif? fixedMotif = null)
             for (var n = 0; n < ScaleCountToWidth(5); n++)
             {
                 var x = GetRandom(0, Width);
-                Plants.DrawGrass(x, slope.GetYAt(x) + 26, count: 8, 50 + 34 * i, grass.Lighten(-0.05 - 0.03 * i));
+                Plants.DrawGrass(x, slope.GetYAt(x) + 26, count: 8, 50 + 34 * i, Plants.GetGrassColor(grass).Lighten(-0.05 - 0.03 * i));
             }
             for (var n = 0; n < ScaleCountToWidth(flowerCount); n++)
             {
                 var x = GetRandom(0, Width);
                 var flower = PickRandom(flowers);
-                DrawPicture(flower, x, slope.GetYAt(x) + GetRandom(24, 230), flowerSize * GetRandom(0.8, 1.2), GetRandom(0, 70));
+                var flowerY = slope.GetYAt(x) + GetRandom(24, 230);
+                var size = flowerSize * GetRandom(0.8, 1.2);
+                var degrees = GetRandom(0, 70);
+                // In snow, the flowers are twigs. These are larger, so paint only a third of them.
+                if (!Light.HasSnow || n % 3 == 0)
+                    DrawPicture(flower, x, flowerY, size, degrees);
             }
         }
     }
