@@ -525,6 +525,17 @@ public sealed class ClubScreenTests : IDisposable
         Assert.Contains(before, GetVisibleLines(list));
     }
 
+    [Fact]
+    public void The_hint_of_an_empty_chat_appears_when_the_only_help_request_has_collapsed()
+    {
+        _pilot.Execute("tap ClubButton", "wait 1", "tap CREATE", "wait 0.5", "tap club_name_label/field", "type Owls", "tap CreateButton",
+            "wait for ChatButton 2", "wait 1", "server silent");
+        Chat.AddAsyncMessage(new ChatMessage { chat_id = "9", chat_type = "help", user_id = "5", username = "Lumi" });
+        _pilot.Execute("wait 0.5", "tap HelpButton", "wait 1.5");
+        Assert.Null(_pilot.Screen.Find("Quiet"));
+        _pilot.Execute("wait for Quiet 0.5");
+    }
+
     /// <summary>Creates a club whose chat has 60 messages, and opens the chat.</summary>
     private ListView OpenChatWithMessages()
     {

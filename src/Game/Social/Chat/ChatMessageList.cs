@@ -11,7 +11,7 @@ public sealed class ChatMessageList : IListSource
     private readonly UIRect _frame;
     private readonly ListView _list;
     private readonly Action<ChatMessage> _openProfile;
-    private readonly Action _onRewardCollected;
+    private readonly Action _onRewardCollected, _onRequestRemoved;
 
     /// <summary>
     /// The messages in the list. A completed help request is removed from the stored chat at once, but stays in this list until it has collapsed.
@@ -27,11 +27,13 @@ public sealed class ChatMessageList : IListSource
     /// <param name="frame">Area that the list fills.</param>
     /// <param name="openProfile">Called with a message when the player taps its sender.</param>
     /// <param name="onRewardCollected">Called when the player has collected the reward for their own help request.</param>
-    public ChatMessageList(UIRect frame, Action<ChatMessage> openProfile, Action onRewardCollected)
+    /// <param name="onRequestRemoved">Called when a completed help request has collapsed and is no longer in the list.</param>
+    public ChatMessageList(UIRect frame, Action<ChatMessage> openProfile, Action onRewardCollected, Action onRequestRemoved)
     {
         _frame = frame;
         _openProfile = openProfile;
         _onRewardCollected = onRewardCollected;
+        _onRequestRemoved = onRequestRemoved;
         _list = frame.AddList(this).Fill();
         _list.Scrolled += UpdateIsScrolledToEnd;
     }
@@ -166,6 +168,7 @@ public sealed class ChatMessageList : IListSource
             _collapsingMessageScales.Remove(request);
             _messages.Remove(request);
             Reload();
+            _onRequestRemoved();
         }
     }
 

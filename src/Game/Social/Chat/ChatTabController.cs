@@ -31,7 +31,7 @@ public sealed class ChatTabController(UIRect page) : Behaviour
         Rect.AddBox(Color.White).Fill(new Edges(0, 6, 0, 0)).Gradient = new Gradient(Color.FromHex("#F4EAF3"), Color.FromHex("#DCCFF0"));
         _content = Rect.AddRect("Chat").Fill();
         _listFrame = _content.AddRect("Lines").Fill(new Edges(0, 6, 0, ButtonBarHeight));
-        _messages = new ChatMessageList(_listFrame, OpenPlayerProfile, onRewardCollected: UpdateRequestHelpButton);
+        _messages = new ChatMessageList(_listFrame, OpenPlayerProfile, onRewardCollected: UpdateRequestHelpButton, onRequestRemoved: UpdateEmptyHint);
         AddEmptyHint();
         AddJoinRequestPanel();
         AddButtonBar();
@@ -134,10 +134,12 @@ public sealed class ChatTabController(UIRect page) : Behaviour
     private void UpdateChat(double? scrollPosition)
     {
         _messages.Show(scrollPosition);
-        _emptyHint.Active = _messages.IsEmpty;
+        UpdateEmptyHint();
         UpdateRequestHelpButton();
         Run(C_ShowTutorialIfDue());
     }
+
+    private void UpdateEmptyHint() => _emptyHint.Active = _messages.IsEmpty;
 
     public void OpenPlayerProfile(ChatMessage message)
     {
