@@ -107,6 +107,19 @@ public class LandscapeTests
         Assert.Equal(positions.Order(), positions);
     }
 
+    /// <summary>The tulips are red. Where their rows end too early, the green ground would be visible.</summary>
+    [Fact]
+    public void Flowers_reach_both_sides_of_a_wide_field()
+    {
+        using var picture = Scenery.Paint(LandscapeKind.ByName["Tulips"], Light.ByName["Clear"], 1, 1, isWide: true);
+        const int Width = 300;
+        foreach (var left in new[] { 0, picture.Width - Width })
+        {
+            using var side = SKBitmap.FromImage(picture.Subset(SKRectI.Create(left, 600, Width, 300)));
+            Assert.True(side.Pixels.Average(static pixel => pixel.Red - pixel.Green) > 0);
+        }
+    }
+
     /// <summary>A level's title is dark by day and light by night, on any kind of landscape.</summary>
     [Theory]
     [InlineData("Dusk", 0, 130)]
