@@ -140,7 +140,7 @@ internal static class Progress
         player.wallet.wisdom += wisdom;
         player.wallet.piggyBank = WinRewards.PiggyBank(player.wallet.piggyBank, level);
         Objectives.AddProgress(context, E_ObjectiveType.match_tiles, tileCount);
-        player.rhythm.RecordWin(context.Now);
+        player.rhythm.RecordWin(context.ActionTime, context.Now);
         // All wins count for the player's own wisdom. But rankings and tournaments ignore wins above a limit that no honest player reaches.
         var isCounted = context.World.Settings.IsBuiltInServer || player.pace.TryCountWin(player.diary.began, context.Now);
         if (isCounted)

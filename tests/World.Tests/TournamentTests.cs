@@ -91,6 +91,29 @@ public sealed class TournamentTests : IDisposable
         Assert.Equal(3, client.Request("golden_tournament")["rankings"].Single(static row => row["is_self"].Int == 1)["score"].Int);
     }
 
+    /// <summary>The player has won ten levels on each of these days.</summary>
+    /// <param name="daysAgo">Days in the order in which they are reported. The latest day comes first if the player has used two computers.</param>
+    [Theory]
+    [InlineData(6, 5, 4, 3, 2, 1, 0)]
+    [InlineData(0, 6, 5, 4, 3, 2, 1)]
+    public void Players_who_were_offline_for_days_get_rivals_of_their_own_strength(params int[] daysAgo)
+    {
+        _test.Now = Friday.AddDays(1);
+        var client = _test.Connect();
+        var level = 0;
+        foreach (var days in daysAgo)
+        {
+            client.RequestTime = _test.Now.AddDays(-days);
+            for (var win = 0; win < 10; win++)
+                client.Request("level_complete", ("type", "normal"), ("level", ++level), ("stars", 3));
+        }
+        client.RequestTime = null;
+        client.Request("user_reload");
+        client.Request("level_complete", ("type", "normal"), ("level", ++level), ("stars", 3), ("golden_tiles_collected", 3));
+        var entry = _test.World.Database.Tournaments.FindEntry(EventCalendar.GetTournament(_test.Now).StartDayNumber, int.Parse(client.UserId));
+        Assert.InRange(entry!.LevelsPerDay, 8, 13);
+    }
+
     [Fact]
     public void Golden_tiles_count_again_after_a_clock_that_was_years_ahead_is_corrected()
     {

@@ -67,7 +67,7 @@ internal static class ClubTournament
         var simulatedMemberIds = members.Where(member => !member.real).Select(member => member.player);
         // Assume that other real members play as much as this one, and win four golden tiles per level.
         var strength = SimulatedLeagues.ComputeGoldenTilesPerDay(context.World.People, simulatedMemberIds)
-            + realMemberCount * 4 * context.Player.rhythm.GetLevelsPerDay(context.Now);
+            + realMemberCount * 4 * context.Player.rhythm.GetLevelsPerDay();
         var league = leagues.FindLeagueNumber(strength);
         while (context.Database.Tournaments.GetClubIdsInLeague(tournamentDay, league).Count >= SimulatedLeagues.ClubsPerLeague)
             league += leagues.Count;

@@ -33,7 +33,7 @@ internal static class GoldenTournament
         if (wereWonInTournament && IsTileCountPlausible(context, tournament, tileCount + (entry?.TileCount ?? 0)))
         {
             if (entry is null)
-                JoinTournament(context, tournament, player.rhythm.GetLevelsPerDay(now));
+                JoinTournament(context, tournament, player.rhythm.GetLevelsPerDay());
             context.Database.Tournaments.AddTiles(tournament.StartDayNumber, player.id, tileCount);
             Objectives.AddProgress(context, E_ObjectiveType.play_golden_tile_tournament);
         }

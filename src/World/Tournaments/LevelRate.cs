@@ -6,37 +6,44 @@ internal sealed class LevelRate
     /// <summary>After this many days, a win only counts for 37 % (1/e).</summary>
     private const double AveragingDays = 14;
 
-    /// <summary>Weighted number of wins. The older a win, the less it counts.</summary>
+    /// <summary>Weighted number of wins, as of <see cref="last"/>. The older a win, the less it counts.</summary>
     public double wins;
 
     /// <summary>Time of the first win.</summary>
     public DateTime began;
 
-    /// <summary>Time of the last win.</summary>
+    /// <summary>Time of the latest win.</summary>
     public DateTime last;
 
-    public void RecordWin(DateTime now)
+    /// <param name="winTime">When the level was won. Wins may be reported days later, and not in chronological order.</param>
+    /// <param name="now">The current time.</param>
+    public void RecordWin(DateTime winTime, DateTime now)
     {
-        if (began == default)
-        {
-            began = now;
+        if (began == default || winTime < began)
+            began = winTime;
+        // If the clock was ahead, the latest win may be in the future.
+        if (last > now)
             last = now;
+        if (winTime < last)
+            wins += GetWeight(last - winTime);
+        else
+        {
+            wins = 1 + wins * GetWeight(winTime - last);
+            last = winTime;
         }
-        // The weight of earlier wins. If the clock was ahead, the last win may be in the future. Then they keep their full weight.
-        var weight = Math.Exp(Math.Min(0, (last - now).TotalDays) / AveragingDays);
-        wins = 1 + wins * weight;
-        last = now;
     }
 
+    private static double GetWeight(TimeSpan age) => Math.Exp(-age.TotalDays / AveragingDays);
+
     /// <summary>
-    /// Average number of levels won per day, in which recent days count more. For new players, only the days since their first win count.
+    /// Average number of levels won per day up to the latest win, in which recent days count more. For new players, only the days since their first win
+    /// count.
     /// </summary>
-    public double GetLevelsPerDay(DateTime now)
+    public double GetLevelsPerDay()
     {
-        var currentWins = wins * Math.Exp((last - now).TotalDays / AveragingDays);
         // Near 0 for a new player, and near 1 for somebody who has played for months.
-        var daysSinceFirstWin = Math.Max(1, (now - began).TotalDays);
+        var daysSinceFirstWin = Math.Max(1, (last - began).TotalDays);
         var observedFraction = 1 - Math.Exp(-daysSinceFirstWin / AveragingDays);
-        return Math.Clamp(currentWins / AveragingDays / observedFraction, .5, 100);
+        return Math.Clamp(wins / AveragingDays / observedFraction, .5, 100);
     }
 }
