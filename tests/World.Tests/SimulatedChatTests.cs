@@ -98,6 +98,26 @@ public class SimulatedChatTests
         }
     }
 
+    /// <summary>A leader can accept applicants at any time, even while they are offline.</summary>
+    [Fact]
+    public void New_simulated_members_say_hello_when_they_next_play_unless_they_have_left_the_club()
+    {
+        foreach (var person in People.Clubs[0].GetMembers(Now))
+            for (var hour = 0; hour < 24; hour += 3)
+            {
+                var joinTime = Now.AddHours(hour);
+                var club = new Club { id = 1 };
+                club.AddSimulatedMember(person.Id, joinTime);
+                var greeting = Assert.Single(GetGreetings());
+                Assert.True(person.IsPlaying(greeting.Time), $"{person.Id} has joined at {joinTime} and said hello at {greeting.Time}");
+                club.RemoveMember(club.members[0], ChatEntryKind.Kicked, greeting.Time.AddSeconds(-1));
+                Assert.Empty(GetGreetings());
+
+                List<ChatEntry> GetGreetings() => new ClubChatLog(club, People).GetEntries(readerId: 1, after: joinTime, until: joinTime.AddDays(1))
+                    .FindAll(static entry => entry.TextKey.StartsWith("talk_hello"));
+            }
+    }
+
     [Fact]
     public void Members_write_a_single_round_of_welcomes_when_several_simulated_players_join_in_a_row()
     {

@@ -26,16 +26,24 @@ internal sealed class SimulatedReplies(SimulatedMembers members)
             $"{messageId}-{i}", answer.At, answer.PersonId, topic.GetTextKey(firstTextNumber + textNumberStep * i), NumberInText: 0));
     }
 
-    /// <summary>First message of a simulated member who has just joined; null for a real member.</summary>
+    /// <summary>
+    /// First message of a new simulated member: at once if they are playing, otherwise at the start of their next session. Null for a real member, and
+    /// if the new member has left the club by then.
+    /// </summary>
     /// <param name="entryId">Id of the history entry about the new member.</param>
     public SimulatedMessage? CreateGreeting(string entryId, int personId, DateTime joined, int textNumber)
     {
         if (personId < SimulatedPlayer.FirstId)
             return null;
+        // Applicants may be offline when the leader accepts them.
+        var person = members.People[personId];
+        var firstVisit = person.IsPlaying(joined) ? joined : person.GetNextSessionStart(joined);
+        var at = firstVisit.AddSeconds(15 + 20 * _random["greets"][entryId].Fraction);
+        if (!members.IsMemberAt(personId, at))
+            return null;
         // The other two texts don't suit a newcomer.
         ReadOnlySpan<int> suitableTextNumbers = [0, 1, 3, 4];
         var textKey = ChatTopic.Hello.GetTextKey(suitableTextNumbers[textNumber % 4]);
-        var at = joined.AddSeconds(15 + 20 * _random["greets"][entryId].Fraction);
         return new($"{entryId}-hello", at, personId, textKey, NumberInText: 0);
     }
 }

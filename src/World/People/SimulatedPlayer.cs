@@ -137,18 +137,22 @@ internal sealed class SimulatedPlayer
     public DateTime GetNextClubVisit(DateTime from, SeededRandom random)
     {
         var wait = random["look"].Fraction;
-        if (IsPlaying(from))
-            return from.AddMinutes(2 + 50 * wait * wait);
+        return IsPlaying(from) ? from.AddMinutes(2 + 50 * wait * wait) : GetNextSessionStart(from).AddMinutes(50 * wait);
+    }
+
+    /// <summary>When the player starts their next session, in UTC.</summary>
+    public DateTime GetNextSessionStart(DateTime from)
+    {
         var day = GetDayNumber(from.AddMinutes(Country.UtcOffsetMinutes));
         while (true)
         {
             var midnight = new DateTime(day * TimeSpan.TicksPerDay, DateTimeKind.Utc).AddMinutes(-Country.UtcOffsetMinutes);
             var morningStart = midnight.AddHours(_morningStartHour);
             if (morningStart > from)
-                return morningStart.AddMinutes(50 * wait);
+                return morningStart;
             var eveningStart = midnight.AddHours(GetEveningStartHour(day));
             if (eveningStart > from)
-                return eveningStart.AddMinutes(50 * wait);
+                return eveningStart;
             day++;
         }
     }
