@@ -445,6 +445,26 @@ public sealed class ClubTests : IDisposable
         Assert.Equal("club_not_found", owl.Request("club_profile", ("club_id", 999))["error"].Text);
     }
 
+    [Fact]
+    public void Club_news_contain_the_current_number_of_online_members()
+    {
+        var owl = _test.Connect();
+        owl.Request("club_create", [.. Rules.Where(static rule => rule.Item1 != "join_type"), ("join_type", "by_request")]);
+        _test.Now += TimeSpan.FromHours(9);
+        var applicantIds = owl.Request("club_chats")["pending"].Select(static applicant => applicant["user_id"].Text).ToList();
+        var onlineCounts = new HashSet<int>();
+        // Some of them are offline at this time.
+        foreach (var request in (string[])["club_accept", "club_kick"])
+            foreach (var applicantId in applicantIds)
+            {
+                owl.Request(request, ("user_id", applicantId));
+                var onlineCount = GetLastPush(owl)["online_count"].Int;
+                Assert.Equal(owl.Request("club_chats")["online_count"].Int, onlineCount);
+                onlineCounts.Add(onlineCount);
+            }
+        Assert.InRange(onlineCounts.Max(), 2, applicantIds.Count);
+    }
+
     [Theory]
     [InlineData("refused")]
     [InlineData("deserted")]

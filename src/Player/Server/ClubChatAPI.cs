@@ -149,11 +149,14 @@ public sealed class ClubChatAPI : APIModule
             OnPlayerWasAccepted.Raise();
         }
         else if (kind is not ("club_is_full" or "help_is_full"))
-            Chat.AddAsyncMessage(message);
+            Chat.AddAsyncMessage(message, ReadOnlineCount(push));
         if (!isAboutPlayer && kind is "kick" or "join" or "leave")
             OnMemberListChanged.Raise();
         ExclamationMarks.EnableExclamationMark(ExclamationMarkType.club_activity);
     }
+
+    /// <summary>Number of members who are online; null if an older server doesn't send it.</summary>
+    private static int? ReadOnlineCount(JsonData push) => push["online_count"].Exists ? push["online_count"].Int : null;
 
     private static ChatMessage ReadMessage(JsonData push)
     {

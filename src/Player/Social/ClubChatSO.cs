@@ -87,7 +87,9 @@ public sealed class ClubChatSO
     }
 
     /// <summary>Adds a message from the server. If the player has sent this message, it replaces the local, unconfirmed message.</summary>
-    public void AddAsyncMessage(ChatMessage message)
+    /// <param name="message">The message.</param>
+    /// <param name="onlineCount">Number of members who are online; null if it is unknown.</param>
+    public void AddAsyncMessage(ChatMessage message, int? onlineCount = null)
     {
         var isOwn = message.self || message.user_id == DataManager.Instance.UserId;
         if (isOwn)
@@ -96,7 +98,7 @@ public sealed class ClubChatSO
         if (message.chat_type is "leave" or "kick")
             Chats.RemoveAll(shown => shown.chat_type == "help" && shown.user_id == message.user_id);
         Chats.Add(message);
-        UpdateMemberCounts(message.chat_type);
+        UpdateMemberCounts(message.chat_type, onlineCount);
         SaveChatData();
         OnMessageReceived.Raise(message.self);
     }
@@ -116,8 +118,8 @@ public sealed class ClubChatSO
             Chats.Remove(copy);
     }
 
-    /// <summary>Updates the numbers of members if a message says that somebody has joined or left.</summary>
-    private void UpdateMemberCounts(string messageType)
+    /// <summary>Updates the number of members if a message says that somebody has joined or left, and the number of those who are online.</summary>
+    private void UpdateMemberCounts(string messageType, int? onlineCount)
     {
         var change = messageType switch
         {
@@ -127,8 +129,9 @@ public sealed class ClubChatSO
         };
         var chat = _storedChat.Record;
         chat.member_count += change;
-        // Members who join are online, and those who leave probably were, so the number of online members changes, too.
-        chat.online_count = Math.Clamp(chat.online_count + change, 0, Math.Max(0, chat.member_count));
+        // If the number is unknown, assume that members who join or leave are online.
+        var newOnlineCount = onlineCount ?? chat.online_count + change;
+        chat.online_count = Math.Clamp(newOnlineCount, 0, Math.Max(0, chat.member_count));
     }
 
     /// <summary>Updates the number of members who have helped with a request.</summary>

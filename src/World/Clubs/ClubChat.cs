@@ -55,13 +55,14 @@ internal static class ClubChat
             .Where(entry => world.People.Contains(entry.PlayerId, now) || world.FindPlayerSummary(entry.PlayerId) is not null)
             .TakeLast(MaxEntriesInResponse);
         var applications = club.IsLedBy(player.id, now) ? club.GetPendingApplications(now) : [];
-        var members = club.GetMembers(now).ToList();
-        context.Add("member_count", members.Count)
-            .Add("online_count", members.Count(member => IsOnline(world, member)))
+        context.Add("member_count", club.GetMembers(now).Count())
+            .Add("online_count", CountOnlineMembers(world, club))
             .Add("chats", entries.Select(entry => ChatEntryData.Create(world, entry, player)).ToList())
             .Add("pending", applications.Select(application => Applicant.Create(world, application.player, player)).ToList())
             .Add("help_request_wait", Period.ToSeconds(player.askedForHelp + _helpRequestInterval - now));
     }
+
+    public static int CountOnlineMembers(GameWorld world, Club club) => club.GetMembers(world.Now).Count(member => IsOnline(world, member));
 
     private static bool IsOnline(GameWorld world, ClubMember member) =>
         member.real ? world.IsOnline(member.player) : world.People[member.player].IsPlaying(world.Now);

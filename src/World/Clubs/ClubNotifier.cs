@@ -136,9 +136,10 @@ internal sealed class ClubNotifier(GameWorld world)
         // Only the member who has asked for help is notified of its progress.
         if (entry.IsHelpProgress)
             readerIds = readerIds.Where(readerId => readerId == entry.PlayerId);
+        var onlineCount = ClubChat.CountOnlineMembers(world, club);
         foreach (var readerId in readerIds)
         {
-            var push = CreatePush(club, entry, world.FindPlayer(readerId)!);
+            var push = CreatePush(club, entry, world.FindPlayer(readerId)!, onlineCount);
             world.SendPush(readerId, PushMessage.Create("club_activity", push));
         }
     }
@@ -152,18 +153,19 @@ internal sealed class ClubNotifier(GameWorld world)
         world.SendPush(leader.player, PushMessage.Create("club_application", applicant));
     }
 
-    private ChatEntryPush CreatePush(Club club, ChatEntry entry, Player reader)
+    private ChatEntryPush CreatePush(Club club, ChatEntry entry, Player reader, int onlineCount)
     {
         var data = ChatEntryData.Create(world, entry, reader);
         var role = club.IsLedBy(entry.PlayerId, world.Now) ? "leader" : "member";
         var details = new ChatEntryPushDetails(data.data.data, data.data.received, already_helped: 0, club.id, club.name, club.color, club.icon, role);
         return new(data.chat_id, data.chat_type, data.user_id, data.username, self: data.self ? 1 : 0, data.avatar, data.avatar_url,
-            data.time_ago, data.crown_level, details);
+            data.time_ago, data.crown_level, onlineCount, details);
     }
 
     /// <summary>A chat entry as pushed to members who are online.</summary>
+    /// <param name="online_count">Number of members who are online.</param>
     private sealed record ChatEntryPush(string chat_id, string chat_type, string user_id, string username, int self, int avatar,
-        string avatar_url, int time_ago, int crown_level, ChatEntryPushDetails data);
+        string avatar_url, int time_ago, int crown_level, int online_count, ChatEntryPushDetails data);
 
     private sealed record ClubDetails(int club_id, string club_name, int club_color, int club_icon);
 

@@ -4,9 +4,9 @@ namespace Morvane.Game.Tests.Social;
 
 public sealed class ChatTests : StoreTest
 {
-    private static void ReceiveMessage(string id, string kind, string player, string text = "") => APIManager.MessageReceivedHandler(
+    private static void ReceiveMessage(string id, string kind, string player, string text = "", int? onlineCount = null) => APIManager.MessageReceivedHandler(
         $$"""
-        {"response":"club_activity","chat_id":"{{id}}","chat_type":"{{kind}}","user_id":"{{player}}","username":"Lumi",
+        {"response":"club_activity","chat_id":"{{id}}","chat_type":"{{kind}}","user_id":"{{player}}","username":"Lumi","online_count":{{onlineCount?.ToString() ?? "null"}},
         "data":{"data":"{{text}}","club_id":7,"club_name":"Owls"} }
         """);
 
@@ -98,6 +98,20 @@ public sealed class ChatTests : StoreTest
         Assert.Equal("join1 kick3", ShownMessages);
         ReceiveMessage("4", "kick", DataManager.Instance.UserId);
         Assert.Equal((false, true), (Club.IsPlayerInAClub, Club.NotifyPlayerWasKicked));
+    }
+
+    [Fact]
+    public void The_number_of_online_members_stays_right_if_a_new_member_only_comes_online_later()
+    {
+        // Older servers don't send the number.
+        ReceiveMessage("1", "join", "5");
+        Assert.Equal((1, 1), (Chat.OnlineCount, Chat.MemberCount));
+        ReceiveMessage("2", "join", "6", onlineCount: 1);
+        Assert.Equal((1, 2), (Chat.OnlineCount, Chat.MemberCount));
+        ReceiveMessage("3", "text", "6", "Hello", onlineCount: 2);
+        Assert.Equal((2, 2), (Chat.OnlineCount, Chat.MemberCount));
+        ReceiveMessage("4", "kick", "6", onlineCount: 1);
+        Assert.Equal((1, 1), (Chat.OnlineCount, Chat.MemberCount));
     }
 
     [Fact]
