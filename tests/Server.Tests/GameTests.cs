@@ -1,6 +1,8 @@
 using System.Net;
 using System.Net.Sockets;
+using System.Security.Cryptography;
 using System.Text;
+using System.Text.RegularExpressions;
 using Microsoft.Data.Sqlite;
 using Morvane.Base;
 using Morvane.Bench;
@@ -512,6 +514,35 @@ public sealed class GameTests : IDisposable
         }
         // The log must contain the cause, not only that connecting failed.
         Assert.DoesNotContain("Unable to connect", File.ReadAllText(Path.Combine(home, "logs", "morvane.log")));
+    }
+
+    [Fact]
+    public void The_log_contains_why_an_open_connection_was_lost()
+    {
+        var home = CreateHome();
+        using var listener = new TcpListener(IPAddress.Loopback, 0);
+        listener.Start();
+        File.WriteAllText(Path.Combine(home, "settings.json"), $$"""{"LiveServer":"ws://{{listener.LocalEndpoint}}"}""");
+        _ = ResetFirstConnection(listener);
+        using (var pilot = GamePilot.Start(GameStart.Options with { Home = home, ImageCache = _imageCache }, disableAdsAndNews: true))
+            pilot.Execute("wait for OK 20");
+        Assert.Contains(new SocketException((int)SocketError.ConnectionReset).Message, File.ReadAllText(Path.Combine(home, "logs", "morvane.log")));
+    }
+
+    /// <summary>Opens a web socket, and resets the connection when the first message arrives.</summary>
+    private static async Task ResetFirstConnection(TcpListener listener)
+    {
+        using var game = await listener.AcceptSocketAsync(Stop);
+        // Refuse all further connections, otherwise the game would wait for them for ever.
+        listener.Stop();
+        var buffer = new byte[1 << 12];
+        var length = await game.ReceiveAsync(buffer, Stop);
+        var key = Regex.Match(Encoding.ASCII.GetString(buffer, 0, length), "Sec-WebSocket-Key: (.*)\r", RegexOptions.IgnoreCase).Groups[1].Value;
+        var acceptedKey = Convert.ToBase64String(SHA1.HashData(Encoding.ASCII.GetBytes($"{key}258EAFA5-E914-47DA-95CA-C5AB0DC85B11")));
+        await game.SendAsync(Encoding.ASCII.GetBytes(
+            $"HTTP/1.1 101 Switching Protocols\r\nConnection: Upgrade\r\nUpgrade: websocket\r\nSec-WebSocket-Accept: {acceptedKey}\r\n\r\n"), Stop);
+        _ = await game.ReceiveAsync(buffer, Stop);
+        game.LingerState = new LingerOption(enable: true, seconds: 0);
     }
 
     [Fact]

@@ -28,7 +28,7 @@ internal sealed class BuiltInServerConnection(BuiltInServer server) : ServerConn
             return true;
         },
         onCompleted: _ => RaiseOpened(),
-        onFailed: error => RaiseFailed(error.Message));
+        onFailed: error => RaiseFailed(error));
 
     public override void Send(string message)
     {
@@ -66,7 +66,7 @@ internal sealed class BuiltInServerConnection(BuiltInServer server) : ServerConn
     /// <param name="onMessagesProcessed">Called when all these messages are processed.</param>
     private void Execute(Action<GameWorld> work, Action? onMessagesProcessed = null)
     {
-        server.Execute(WorkAndCheckIfClosed, ProcessMessages, onFailed: error => RaiseFailed(error.Message));
+        server.Execute(WorkAndCheckIfClosed, ProcessMessages, onFailed: error => RaiseFailed(error));
 
         bool WorkAndCheckIfClosed(GameWorld world)
         {

@@ -91,11 +91,12 @@ public abstract class ServerConnection
         Closed?.Invoke(code, reason);
     }
 
-    protected void RaiseFailed(string reason, ConnectionFault fault = ConnectionFault.Unreachable)
+    protected void RaiseFailed(Exception error, ConnectionFault fault = ConnectionFault.Unreachable)
     {
         if (State == ConnectionState.Closed)
             return;
         State = ConnectionState.Closed;
-        Failed?.Invoke(fault, reason);
+        // The outer exception often says only that connecting or reading failed, and the innermost one why.
+        Failed?.Invoke(fault, error.GetBaseException().Message);
     }
 }

@@ -54,7 +54,7 @@ internal sealed class WebSocketConnection(App app, string address) : ServerConne
     {
         RaiseOpened();
         Task.Run(ReceiveMessages);
-    }, onFailed: error => RaiseFailed(error.GetBaseException().Message, GetFault(error)));
+    }, onFailed: error => RaiseFailed(error, GetFault(error)));
 
     private async Task<bool> Connect()
     {
@@ -142,7 +142,7 @@ internal sealed class WebSocketConnection(App app, string address) : ServerConne
         }
         catch (Exception error)
         {
-            app.Jobs.Post(() => RaiseFailed(error.Message));
+            app.Jobs.Post(() => RaiseFailed(error));
         }
         finally
         {
