@@ -34,7 +34,7 @@ public class FeatureStoresTests : StoreTest
         Restart();
         Assert.Equal(_expectedFiles, ReadSavedFiles());
         var log = TestGame.ReadLog(Path.Combine(MorvaneGame.App.Storage.Home, "logs", "morvane.log"));
-        Assert.Equal(damagedContent.Length > 0, log.Contains("tilesets_data.qdrz is damaged"));
+        Assert.All(_expectedFiles.Keys, name => Assert.Single(Regex.Matches(log, $"{name}.qdrz is damaged")));
     }
 
     [Fact]

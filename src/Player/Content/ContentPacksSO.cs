@@ -27,10 +27,8 @@ public sealed class ContentPacksSO
 
     public void LoadData()
     {
-        if (_storedPacks.Read())
-            return;
-        Log.Breadcrumb("The list of content packs is missing or damaged");
-        ResetData();
+        if (!_storedPacks.Read())
+            ResetData();
     }
 
     public void ResetData()

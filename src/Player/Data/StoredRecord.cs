@@ -35,9 +35,8 @@ internal sealed class StoredRecord<T>(string file, string folder = "Data") where
     /// <returns><see cref="WasFound"/>.</returns>
     public bool Read()
     {
-        var text = SaveLoadManager.LoadFile(file, folder);
-        WasFound = Json.TryRead<T>(text, out var saved);
-        if (!WasFound && text.Length > 0)
+        WasFound = Json.TryRead<T>(SaveLoadManager.LoadFile(file, folder), out var saved);
+        if (!WasFound && SaveLoadManager.FileExists(file, folder))
             Log.Breadcrumb($"{file} is damaged, and is ignored");
         Record = saved ?? new T();
         return WasFound;
