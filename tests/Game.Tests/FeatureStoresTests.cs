@@ -22,6 +22,8 @@ public class FeatureStoresTests : StoreTest
     private static Dictionary<string, string> ReadSavedFiles() => _expectedFiles.Keys.ToDictionary(name => name,
         name => Regex.Replace(SaveLoadManager.LoadFile(name + ".qdrz", "Data"), " [+-][0-9][0-9]:[0-9][0-9]\"", "\""));
 
+    private static string ReadLog() => TestGame.ReadLog(Path.Combine(MorvaneGame.App.Storage.Home, "logs", "morvane.log"));
+
     [Theory]
     [InlineData("")]
     [InlineData("{\"tilesets\":[{")]
@@ -33,8 +35,17 @@ public class FeatureStoresTests : StoreTest
             SaveLoadManager.SaveFile(damagedContent, name + ".qdrz", "Data");
         Restart();
         Assert.Equal(_expectedFiles, ReadSavedFiles());
-        var log = TestGame.ReadLog(Path.Combine(MorvaneGame.App.Storage.Home, "logs", "morvane.log"));
+        var log = ReadLog();
         Assert.All(_expectedFiles.Keys, name => Assert.Single(Regex.Matches(log, $"{name}.qdrz is damaged")));
+    }
+
+    [Fact]
+    public void The_log_explains_why_a_damaged_file_has_signed_the_player_out()
+    {
+        SaveLoadManager.SaveFile("""{"UserId":"g1","Ema""", "google_data.qdrz", "Data");
+        Restart();
+        Assert.False(Accounts.IsSignedIn);
+        Assert.Contains("google_data.qdrz is damaged", ReadLog());
     }
 
     [Fact]

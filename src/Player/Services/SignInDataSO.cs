@@ -31,7 +31,9 @@ public abstract class SignInDataSO(string fileName, string tokenKey, string code
 
     private protected void Load()
     {
-        JsonData.TryParse(SaveLoadManager.LoadFile(fileName, "Data"), out var saved);
+        var isValid = JsonData.TryParse(SaveLoadManager.LoadFile(fileName, "Data"), out var saved);
+        if (!isValid && SaveLoadManager.FileExists(fileName, "Data"))
+            Log.Breadcrumb($"{fileName} is damaged, and is ignored");
         UserId = saved[UserIdKey].Text;
         Email = saved[EmailKey].Text;
         _isPending = saved[IsPendingKey].Int == 1;
