@@ -31,6 +31,9 @@ internal sealed class Outline
     public static Outline Below(IReadOnlyList<Point> line, double bottom = Painter.Height + 10) =>
         new Outline().AddCurve(line).LineTo(line[^1].X, bottom).LineTo(line[0].X, bottom).Close();
 
+    /// <summary>Creates an outline of the area above a line.</summary>
+    public static Outline Above(IReadOnlyList<Point> line) => Below(line, bottom: 0);
+
     /// <summary>Begins a new part at a point.</summary>
     public Outline MoveTo(Point point)
     {

@@ -193,6 +193,19 @@ internal sealed class Plants(Painter painter)
         painter.DrawShape(blades, color);
     }
 
+    /// <summary>Paints a tuft of grass on the crest of a hill. If there is snow, it covers the foot of the grass.</summary>
+    /// <param name="depth">Distance between the crest and the foot of the grass.</param>
+    /// <param name="spread">Largest distance of a blade from <paramref name="x"/>.</param>
+    public void DrawGrassOnHill(IReadOnlyList<Point> crest, double x, double depth, int count, double height, OklabColor color, double spread = 60)
+    {
+        if (painter.Light.HasSnow)
+            painter.DrawClipped(Outline.Above(crest), DrawTuft);
+        else
+            DrawTuft();
+
+        void DrawTuft() => DrawGrass(x, crest.GetYAt(x) + depth, count, height, color, spread);
+    }
+
     /// <summary>
     /// Creates a picture of a flower, seen from above. Its centre is at the origin. If there is snow, the picture shows a twig with berries instead.
     /// </summary>

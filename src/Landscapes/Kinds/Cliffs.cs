@@ -235,7 +235,7 @@ internal sealed class Cliffs(Painting painting) : Landscape(painting)
         for (var i = 0; i < 7; i++)
         {
             var x = GetRandom(0, Width);
-            Plants.DrawGrass(x, nearSlope.GetYAt(x) + 24, count: 9, GetRandom(60, 120), Plants.GetGrassColor(green).Lighten(-0.07));
+            Plants.DrawGrassOnHill(nearSlope, x, depth: 24, count: 9, GetRandom(60, 120), Plants.GetGrassColor(green).Lighten(-0.07));
         }
     }
 }

@@ -96,7 +96,7 @@ internal sealed class Lake(Painting painting) : Landscape(painting)
         for (var i = 0; i < 5; i++)
         {
             var x = FlipX(GetRandom(380, 1000));
-            Plants.DrawGrass(x, shore.GetYAt(x) + 20, count: 9, GetRandom(90, 170), Plants.GetGrassColor(green).Lighten(-0.05 + 0.02 * i), spread: 50);
+            Plants.DrawGrassOnHill(shore, x, depth: 20, count: 9, GetRandom(90, 170), Plants.GetGrassColor(green).Lighten(-0.05 + 0.02 * i), spread: 50);
         }
     }
 

@@ -93,7 +93,7 @@ internal sealed class Meadow(Painting painting, Meadow.Motif? fixedMotif = null)
             for (var n = 0; n < ScaleCountToWidth(5); n++)
             {
                 var x = GetRandom(0, Width);
-                Plants.DrawGrass(x, slope.GetYAt(x) + 26, count: 8, 50 + 34 * i, Plants.GetGrassColor(grass).Lighten(-0.05 - 0.03 * i));
+                Plants.DrawGrassOnHill(slope, x, depth: 26, count: 8, 50 + 34 * i, Plants.GetGrassColor(grass).Lighten(-0.05 - 0.03 * i));
             }
             for (var n = 0; n < ScaleCountToWidth(flowerCount); n++)
             {
