@@ -33,10 +33,9 @@ public sealed partial class PlayerProgressSO
     /// <summary>Null if no level is saved, or its file is damaged.</summary>
     public LevelStructure? LoadCurrentLevelState()
     {
-        var text = SaveLoadManager.LoadFile(CURRENT_LEVEL_STATUS, "");
-        if (Json.TryRead<LevelStructure>(text, out var level))
+        if (Json.TryRead<LevelStructure>(SaveLoadManager.LoadFile(CURRENT_LEVEL_STATUS, ""), out var level))
             return level;
-        if (text.Length > 0)
+        if (SaveLoadManager.FileExists(CURRENT_LEVEL_STATUS, ""))
             Log.Breadcrumb("The saved level is damaged");
         return null;
     }
