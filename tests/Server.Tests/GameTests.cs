@@ -489,6 +489,20 @@ public sealed class GameTests : IDisposable
         Assert.False(dialog.isScreenOpen);
     }
 
+    [Fact]
+    public async Task A_second_click_before_a_slow_server_has_rejected_a_friends_code_does_not_repeat_the_message()
+    {
+        await using var server = await TestServer.Start(isEncrypted: false);
+        using var pilot = StartGame(server, "");
+        pilot.Execute("wait for playing 20", "reach 20", "home", "open InviteFriends", "wait 1", "server slow 0.5");
+        // The second tap waits until the buttons are enabled again. The server hasn't answered the code at that time.
+        pilot.Execute("tap field", "type ABCDEF", "tap TakeCodeButton", "tap TakeCodeButton", "wait for OK 5");
+        var dialog = PopUpsManager.Instance!.simpleDialog!;
+        Assert.Equal((true, E_SimpleDialogType.invitation_unknown), (dialog.isScreenOpen, dialog.CurrentDialogType));
+        pilot.Execute("tap OK", "wait 2");
+        Assert.False(dialog.isScreenOpen);
+    }
+
     /// <param name="address">Server address in settings.json. # stands for the server's port.</param>
     [Theory]
     [InlineData("wss://localhost:#", "its certificate is not trusted")]

@@ -80,17 +80,23 @@ public sealed class InviteFriendsScreen : ScreenBase
         if (IsCodeFieldEmpty)
             _codeField.Focus();
         else if (Invitation.FindCode(_codeField.Text) is { } code)
-            APIManager.InternetChecker(_ => SendCode(code));
+            SendCode(code);
         else
             InvitationResultNotifier.ShowResult(E_InvitationResult.unknown);
     }
 
     private static void SendCode(string code)
     {
-        // If the player has also opened an invitation link while offline, the server has just accepted that invitation. Don't send the code then,
-        // otherwise a second message would say that the player was already invited.
-        if (InviteFriends.CanBeInvited)
-            APIManager.FriendsAPI.FriendJoined(code);
+        // If the same code was sent a moment ago, its answer arrives before that of the following check. Don't send the code again then, otherwise the
+        // player would see the same message twice.
+        var isAlreadySent = APIManager.FriendsAPI.IsUnanswered(code);
+        APIManager.InternetChecker(_ =>
+        {
+            // If the player has also opened an invitation link while offline, the server has just accepted that invitation. Don't send the code then,
+            // otherwise a second message would say that the player was already invited.
+            if (!isAlreadySent && InviteFriends.CanBeInvited)
+                APIManager.FriendsAPI.FriendJoined(code);
+        });
     }
 
     /// <summary>

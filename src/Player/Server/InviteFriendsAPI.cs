@@ -24,11 +24,14 @@ public sealed class InviteFriendsAPI : APIModule
     public void FriendJoined(string friendCode)
     {
         // Ignore a double click. Otherwise, the second request would be answered with an error that the player was already invited.
-        if (friendCode == _lastSentFriendCode && APIManager.IsQueued(FriendJoinedRequest))
+        if (IsUnanswered(friendCode))
             return;
         _lastSentFriendCode = friendCode;
         APIManager.QueueRequestAndSend(FriendJoinedRequest, new() { ["friend_code"] = friendCode });
     }
+
+    /// <summary>Whether the player has already entered this code, but the server hasn't answered yet.</summary>
+    public bool IsUnanswered(string friendCode) => friendCode == _lastSentFriendCode && APIManager.IsQueued(FriendJoinedRequest);
 
     public void FriendRewardClaim(string friendId, E_FriendReward reward) =>
         APIManager.QueueRequestAndSend(ClaimRequest, new() { ["friend_id"] = friendId, ["reward"] = $"{reward}" });
