@@ -24,13 +24,13 @@ internal sealed class LevelRate
         // If the clock was ahead, the latest win may be in the future.
         if (last > now)
             last = now;
-        if (winTime < last)
-            wins += GetWeight(last - winTime);
-        else
+        if (winTime >= last)
         {
             wins = 1 + wins * GetWeight(winTime - last);
             last = winTime;
         }
+        else
+            wins += GetWeight(last - winTime);
     }
 
     private static double GetWeight(TimeSpan age) => Math.Exp(-age.TotalDays / AveragingDays);
