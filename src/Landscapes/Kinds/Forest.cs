@@ -99,6 +99,7 @@ internal sealed class Forest(Painting painting) : Landscape(painting)
 
     private void DrawMushroomsOrPines(OklabColor cap)
     {
+        // A bluish green. Any purer green would be painted in the colour of snow.
         var needles = AddHaze(GetLitColor(0.57, 0.06, 205), 0.8);
         var pine = Plants.CreatePine(needles.Lighten(0.05), needles);
         var stem = GetLitColor(0.94, 0.03, 85);
