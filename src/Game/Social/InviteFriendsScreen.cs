@@ -87,8 +87,8 @@ public sealed class InviteFriendsScreen : ScreenBase
 
     private static void SendCode(string code)
     {
-        // If the same code was sent a moment ago, its answer arrives before that of the following check. Don't send the code again then, otherwise the
-        // player would see the same message twice.
+        // Look this up before the connection check, as the server answers an earlier request with the same code first. Sending the code again would then
+        // repeat the message.
         var isAlreadySent = APIManager.FriendsAPI.IsUnanswered(code);
         APIManager.InternetChecker(_ =>
         {

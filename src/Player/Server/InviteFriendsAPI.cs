@@ -30,7 +30,7 @@ public sealed class InviteFriendsAPI : APIModule
         APIManager.QueueRequestAndSend(FriendJoinedRequest, new() { ["friend_code"] = friendCode });
     }
 
-    /// <summary>Whether the player has already entered this code, but the server hasn't answered yet.</summary>
+    /// <summary>Whether this was the last code passed to <see cref="FriendJoined"/>, and the server hasn't answered yet.</summary>
     public bool IsUnanswered(string friendCode) => friendCode == _lastSentFriendCode && APIManager.IsQueued(FriendJoinedRequest);
 
     public void FriendRewardClaim(string friendId, E_FriendReward reward) =>
