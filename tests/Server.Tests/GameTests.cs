@@ -531,7 +531,7 @@ public sealed class GameTests : IDisposable
     }
 
     [Fact]
-    public void The_log_contains_why_an_open_connection_was_lost()
+    public void The_log_explains_why_an_open_connection_was_lost()
     {
         var home = CreateHome();
         using var listener = new TcpListener(IPAddress.Loopback, 0);

@@ -453,7 +453,6 @@ public sealed class ClubTests : IDisposable
         _test.Now += TimeSpan.FromHours(9);
         var applicantIds = owl.Request("club_chats")["pending"].Select(static applicant => applicant["user_id"].Text).ToList();
         var onlineCounts = new HashSet<int>();
-        // Some of them are offline at this time.
         foreach (var request in (string[])["club_accept", "club_kick"])
             foreach (var applicantId in applicantIds)
             {
@@ -462,6 +461,7 @@ public sealed class ClubTests : IDisposable
                 Assert.Equal(owl.Request("club_chats")["online_count"].Int, onlineCount);
                 onlineCounts.Add(onlineCount);
             }
+        // The leader and some of the applicants were online, but not all of them.
         Assert.InRange(onlineCounts.Max(), 2, applicantIds.Count);
     }
 

@@ -96,7 +96,7 @@ public abstract class ServerConnection
         if (State == ConnectionState.Closed)
             return;
         State = ConnectionState.Closed;
-        // The outer exception often says only that connecting or reading failed, and the innermost one why.
+        // The innermost exception names the cause. The outer one often only says that connecting or reading has failed.
         Failed?.Invoke(fault, error.GetBaseException().Message);
     }
 }

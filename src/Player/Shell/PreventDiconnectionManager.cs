@@ -53,8 +53,8 @@ public sealed class PreventDiconnectionManager : Behaviour, IAppEvents
             return;
         }
         // Without a connection, the club's chat doesn't receive what others write, and the objectives of a new week can't be loaded.
-        var isOnOnlineScreen = GameManager.CurrentGameState is E_CurrentGameState.clubOverview or E_CurrentGameState.weekly_objectives;
-        var needsFastReconnect = !APIManager.IsPlayerAuthed && (isOnOnlineScreen || _networkRecoveryTimer > 0 || Shop.PaidOrders.All.Count > 0);
+        var isOnlineScreenOpen = GameManager.CurrentGameState is E_CurrentGameState.clubOverview or E_CurrentGameState.weekly_objectives;
+        var needsFastReconnect = !APIManager.IsPlayerAuthed && (isOnlineScreenOpen || _networkRecoveryTimer > 0 || Shop.PaidOrders.All.Count > 0);
         var helloInterval = needsFastReconnect ? ReconnectIntervalSeconds : SEND_HELLO_TIME;
         var secondsSinceLastRequest = SEND_HELLO_TIME - _sendHelloTimer;
         if (secondsSinceLastRequest >= helloInterval)
